@@ -19,7 +19,7 @@ using namespace ruvo;
 
 namespace {
 
-/// The data source of a list whose rows have an image, texts and a button.
+/// The data source of a list whose rows have images, texts and a progress bar.
 struct ListDataSource : host::Component, IGridViewDataSourceDelegate, IGridViewDelegate {
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {560, 96}; }

@@ -1,5 +1,5 @@
-# Replaces a layer's sources with files that each include up to twelve of one folder. A new source file changes only
-# those of its folder. None of them contains the project's path.
+# Replaces a target's sources with files that each include up to twelve of one folder. A new source
+# file changes only those of its folder. None of them contains the project's path.
 function(ruvo_join name sources_name)
     set(groups)
     foreach(source ${${sources_name}})

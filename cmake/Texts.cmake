@@ -1,4 +1,5 @@
-# Converts the texts in assets/texts to the files that the game reads. Programs that read them depend on `texts`.
+# Converts the texts in assets/texts to the files that the game reads. Programs that read them need
+# the target `texts`.
 add_executable(make_texts tools/make-texts.cpp)
 target_link_libraries(make_texts PRIVATE base)
 set(assets ${PROJECT_SOURCE_DIR}/assets)

@@ -21,7 +21,7 @@ void AddToBalance(int32_t& balance, int64_t amount) {
         std::clamp<int64_t>(balance + amount, 0, std::numeric_limits<int32_t>::max()));
 }
 
-/// Creates the lists that are missing in accounts from earlier versions.
+/// Creates the lists that are missing in new accounts and in accounts from earlier versions.
 void AddMissingLists(MPProfile& profile) {
     const auto createMissing = [](auto&... lists) {
         ((lists ? void() : void(lists.emplace())), ...);

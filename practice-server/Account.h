@@ -46,23 +46,25 @@ struct Account {
     /// The latest one-time password, which lets the player sign in on another device. It never
     /// expires on the account's current device.
     std::string oneTimePassword;
-    /// When `oneTimePassword` expires, as a Unix timestamp in seconds. 0 means that the password
-    /// has already been used.
+    /// The expiry time displayed for `oneTimePassword`, as a Unix timestamp in seconds. The
+    /// password stays valid until that day has ended in all time zones. 0 if it has been used or
+    /// doesn't exist.
     int64_t passwordExpiryTime = 0;
     int32_t wrongPasswordCount = 0;
     /// The previous one-time password. Still accepted from the current device, which may not have
     /// received the latest one.
     std::string previousPassword;
 
-    /// True if the account hasn't been modified since sign-up. If the sign-up response is lost, the
-    /// device's next attempt reuses the account.
+    /// True from sign-up until the first call to `Client::GetMutableAccount`. If the sign-up
+    /// response is lost, the device's next attempt reuses the account.
     bool isUntouched = false;
 
     int64_t lastLoginTime = 0;
-    /// When the player last signed in, as a Unix timestamp in seconds. Not updated on reconnection.
+    /// When the player last signed in, as a Unix timestamp in seconds. Not set by sign-up or
+    /// reconnection.
     int64_t sessionStartTime = 0;
-    /// The day of the last daily reward, in days since the Unix epoch. For NPC accounts, the day on
-    /// which their coins were last replenished.
+    /// The day of the last daily reward, in days since the Unix epoch. For NPC accounts, the last
+    /// day for which their coins were replenished.
     int64_t lastRewardDay = 0;
     /// The total number of daily rewards received.
     int32_t rewards = 0;
@@ -113,6 +115,7 @@ struct Account {
     /// Deducts the price. Throws a `RequestError` if the player can't afford it.
     void Pay(const Price& price);
     /// Adds an item to the player's creatures, balances or inventory, depending on its type.
+    /// Doesn't check `HasRoomFor`, but discards invasions above the maximum.
     void AddItem(const MPItemInstance& item);
     /// Returns a copy of `item` with its quantity set to the player's total. The quantity of eggs
     /// and creatures is left unchanged.

@@ -51,7 +51,8 @@ public:
     /// Returns the alliance that the player is a member of, or null if there is none. Ignores
     /// pending applications.
     const Alliance* FindByMember(const std::string& player) const;
-    /// Returns the alliance skills that buff the player's creatures in battle.
+    /// Returns the skills of the player's alliance, or an empty list if the player isn't a member
+    /// of one.
     std::vector<MPAllianceSkillStruct> GetMemberSkills(const std::string& player) const;
 };
 

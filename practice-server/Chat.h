@@ -9,8 +9,7 @@
 
 namespace ruvo::practice {
 
-/// The message history of the public chat and all alliance chats. Only the latest messages are
-/// persisted to a file.
+/// The latest messages of the public chat and of each alliance chat, persisted in a file.
 class Chat {
 public:
     Chat(std::filesystem::path file, Journal* journal);

@@ -7,12 +7,14 @@
 /// Functions that prepare teams for battle and apply battle results.
 namespace ruvo::practice {
 
-/// Calculates a creature's battle attributes, using the same formulas as the client.
+/// Calculates a creature's battle attributes, using the same formulas as the client. They are all 1
+/// if the creature has no life points left.
 MPCharacterStruct MakeFighter(const MPRuvoStruct& ruvo);
 /// Returns a power rating calculated from the creature's battle attributes.
 int32_t CalculatePower(const MPCharacterStruct& fighter);
 
-/// Returns the UIDs of a team's members, or an empty list if the team doesn't exist.
+/// Returns the UID in each slot of a team, or an empty list if the team doesn't exist. Empty slots
+/// have an empty UID.
 std::vector<NullableText> GetTeamMemberUids(const Account& account, int32_t teamIndex);
 /// Returns the battle data for a team. Skips unavailable creatures, such as captives.
 std::vector<MPBattleData> FindAvailableFighters(const Account& account, int32_t teamIndex);
@@ -28,8 +30,9 @@ MPAIStruct GetAISettings();
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon);
 int32_t GenerateSeed();
 
-/// Grants `exp` to each team member and deducts a life point from each member with no HP left.
-/// Returns all members' new experience and life points.
+/// Grants `exp` to each team member and deducts a life point from each member with no HP left. `hp`
+/// contains the HP in each slot. Missing values count as 0. Returns all members' new experience and
+/// life points.
 std::vector<MPRuvoExpStruct> ApplyBattleResult(Account& account, int32_t teamIndex,
                                                const NullableList<int32_t>& hp, int32_t exp);
 

@@ -53,7 +53,8 @@ AttributeShifts GetScaledMaxShifts(int32_t speciesId, float fraction);
 /// Creates an item. For eggs, creatures and breeding partners, also generates the creature's data.
 MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner);
 /// Creates the given amount of an item. Returns a separate element for each egg, creature or
-/// breeding partner.
+/// breeding partner. For items that raise a limit or add invasions, the quantity is the total
+/// increase.
 std::vector<MPItemInstance> MakeItems(int32_t itemId, int32_t amount, const std::string& owner);
 std::vector<MPItemInstance> MakeRewardItems(int32_t rewardId, const std::string& owner);
 

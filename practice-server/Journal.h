@@ -16,12 +16,12 @@ namespace ruvo::practice {
 /// the process is killed.
 class Journal {
 public:
-    /// Opens the journal, completing any interrupted commit. Throws if another process is using the
-    /// folder.
+    /// Opens the journal, completing any interrupted commit. Makes the folder accessible only to
+    /// its owner. Throws if it can't be locked, for example because another process is using it.
     explicit Journal(std::filesystem::path folder);
 
     /// Saves an object's state so that `Rollback` can restore it. Must be called before each
-    /// change. Only the first call after a commit copies the object.
+    /// change. Only the first call in a transaction copies the object.
     template <class T>
     void SaveState(const std::shared_ptr<T>& object) {
         if (!savedObjects.insert(object.get()).second) return;

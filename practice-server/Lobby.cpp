@@ -93,7 +93,8 @@ MPBattleStart MakeRoundStart() {
 }
 
 /// Sends a player the result of a duel. A victory earns coins, and possibly a captive. The first
-/// captive of the day is guaranteed if the rival has a creature that can be taken.
+/// captive of the day is guaranteed if the rival has a creature that can be taken and the player
+/// has room.
 void SendResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
     constexpr int32_t prizeCoins = 100;
     constexpr float captureRate = 0.2f;

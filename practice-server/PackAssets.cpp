@@ -1,6 +1,7 @@
 #include <openssl/sha.h>
 
 #include <algorithm>
+#include <set>
 
 #include "base/Json.h"
 #include "base/Log.h"
@@ -74,6 +75,12 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& baseUrl, Json ve
         if (bundle.paths.empty()) continue;
         if (bundle.bytes.size() > host::Download::defaultMaxSize) {
             Log::Error("The bundle " + group + " is too large, so clients can't download it");
+        }
+        std::set<std::string> lowerCasePaths;
+        for (const std::string& path : bundle.paths) {
+            if (lowerCasePaths.insert(ToLowerCase(path)).second) continue;
+            Log::Error("Clients reject the bundle " + group + ", because the path " + path +
+                       " differs from another only in case");
         }
         Json& list = group == "staticdata" ? data : art;
         list.push_back(MakeAssetListEntry(group, bundle.bytes, bundle.paths));

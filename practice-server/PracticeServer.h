@@ -35,9 +35,9 @@ public:
     const Account& GetAccount() const;
     /// Returns the player's account for modification and clears `Account::isUntouched`.
     Account& GetMutableAccount() const;
-    /// Runs `action` as a transaction. If `action` throws or the commit fails, all changes are
-    /// rolled back. The client receives commit failures and `RequestError`s as error responses.
-    /// Other exceptions are rethrown. Messages are sent after the commit.
+    /// Runs `action` as a transaction. If `action` throws or the commit fails, all uncommitted
+    /// changes are rolled back. The client receives commit failures and `RequestError`s as error
+    /// responses. Other exceptions are rethrown. Messages are sent after the commit.
     void RunTransaction(const std::function<void()>& action);
     bool IsLoggedIn() const { return account != nullptr; }
     /// Returns a description of the player for log messages. Omits the player ID, because it is
@@ -86,7 +86,7 @@ public:
     /// Schedules a function to run on the server thread between requests.
     void Post(std::function<void()> task) { network.Post(std::move(task)); }
 
-    // For request handlers.
+    // For request handlers and functions passed to `Post`, which run on the server thread.
 
     /// Returns a player's account. Throws a `RequestError` if the player doesn't exist.
     const Account& GetAccount(const NullableText& id) const;
@@ -101,7 +101,8 @@ public:
     /// immediately, together with all previous changes.
     void LogIn(Client& client, const Account& account);
     /// Commits all changes so far and sends the queued messages. A later rollback doesn't undo
-    /// these changes. Invalidates mutable references to stored objects, such as accounts.
+    /// these changes. Invalidates mutable references to stored objects, such as accounts. Throws a
+    /// `RequestError` if the changes can't be stored.
     void Commit();
     const std::vector<std::shared_ptr<Client>>& Clients() const { return clients; }
 

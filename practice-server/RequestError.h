@@ -4,9 +4,9 @@
 
 namespace ruvo::practice {
 
-/// Error codes for rejected requests. If a request handler throws one, all changes are rolled back
-/// and the client receives the code. The client displays the message with the localisation key
-/// "error/code/<number>".
+/// Error codes for rejected requests. If a request handler throws one, all uncommitted changes are
+/// rolled back and the client receives the code. The client displays the message with the
+/// localisation key "error/code/<number>".
 enum class RequestError : int32_t {
     NotLoggedIn = 101,
     /// The account doesn't exist or belongs to another device.
@@ -18,17 +18,17 @@ enum class RequestError : int32_t {
     TooManyFriends = 107,
     /// The request is invalid or isn't supported by the practice server.
     UnsupportedRequest = 108,
-    /// The player doesn't have enough coins, gems or items.
+    /// The player doesn't have enough coins, gems, items or invasions.
     InsufficientFunds = 109,
     /// The requested object belongs to another player or no longer exists.
     UnknownObject = 110,
-    /// The request isn't currently possible, but may succeed later.
+    /// The request is invalid, or isn't possible in the current state.
     InvalidState = 111,
     WrongPrice = 112,
     CapacityReached = 113,
     /// The player's alliance role doesn't permit the request.
     PermissionDenied = 114,
-    /// The player has signed in on another device, so this one is disconnected.
+    /// The player has signed in on another device, so this one is disconnected or can't reconnect.
     SignedInElsewhere = 115,
     /// The server couldn't store the data, for example because its disk is full.
     StorageFailure = 116,
@@ -43,7 +43,7 @@ enum class RequestError : int32_t {
     AllianceClosed = 120,
     /// The other player isn't, or is no longer, a friend.
     NotAFriend = 121,
-    /// The player already has the maximum number of invasions, so the reward can't be claimed yet.
+    /// The reward would exceed the maximum number of invasions, so it can't be claimed yet.
     InvasionLimitReached = 122,
     /// The map already shows all players who can be invaded.
     NoNewTargets = 123,

@@ -105,7 +105,7 @@ void CreateAccount(Client& client, const C2SCreateAccount& request) {
         client, GetOrCreateAccount(client.server.accounts, deviceId, ValidateName(request.alias)));
 }
 
-/// Returns whether the password can move the account to another device. Players see only the expiry
+/// Returns whether the password exists, is unused and hasn't expired. Players see only the expiry
 /// date, so the password is valid until that day has ended in all time zones.
 bool IsPasswordValid(const Account& account) {
     constexpr int64_t maxTimeZoneOffset = 12 * secondsPerHour;
@@ -113,7 +113,8 @@ bool IsPasswordValid(const Account& account) {
     return !account.oneTimePassword.empty() && Now() < dateEnd + maxTimeZoneOffset;
 }
 
-/// Moves the account to another device. Throws a `RequestError` if the password is wrong.
+/// Moves the account to another device. Throws a `RequestError` if the password is wrong or no
+/// longer valid.
 void Move(PracticeServer& server, Account& account, const std::string& deviceId,
           const std::string& password) {
     // Enough for players who misread their notes, but too few to guess the password.

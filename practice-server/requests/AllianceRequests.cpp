@@ -1,8 +1,9 @@
 #include "wire/messages/AllianceRequests.h"
 
+#include <unicode/unistr.h>
+
 #include <algorithm>
 
-#include "base/LowerCase.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Formulas.h"
@@ -28,7 +29,7 @@ bool HasRoom(const Alliance& alliance) {
     return std::ssize(alliance.Members()) < GetLevelData(alliance).member;
 }
 
-// The functions below collect data for clients. They skip members whose accounts are corrupt.
+// The functions below collect data for clients. Lists omit members whose accounts are corrupt.
 
 int32_t Trophies(const PracticeServer& server, const Alliance& alliance) {
     int32_t trophies = 0;
@@ -213,14 +214,21 @@ void Create(Client& client, const C2SAllianceCreateRequest& request) {
 
 // Viewing alliances
 
+/// Folds the case of all letters, not only ASCII, for case-insensitive comparisons.
+std::string FoldCase(const std::string& text) {
+    std::string foldedText;
+    icu::UnicodeString::fromUTF8(text).foldCase().toUTF8String(foldedText);
+    return foldedText;
+}
+
 void SendAllianceList(Client& client, const C2SAllianceListRequest& request) {
     client.GetAccount();
-    const std::string searchText = ToLowerCase(request.search.value_or(""));
+    const std::string searchText = FoldCase(request.search.value_or(""));
     MPAllianceListStruct page{{{}}};
     int32_t skipCount = std::max(0, request.offset);
     for (const Alliance& alliance : client.server.alliances.All()) {
         const bool isMatch = alliance.mode == request.invitemode &&
-                             ToLowerCase(alliance.name).find(searchText) != std::string::npos;
+                             FoldCase(alliance.name).find(searchText) != std::string::npos;
         if (!isMatch || skipCount-- > 0) continue;
         if (page.allianceInfos->size() >= pageSize) break;
         page.allianceInfos->push_back(MakeShortInfo(client.server, alliance));
@@ -283,8 +291,8 @@ void ReturnEggs(PracticeServer& server, const Alliance& alliance, const Account&
     NotifyMembers(server, alliance, kAllianceHatchPop, removedEggs);
 }
 
-/// Removes a member or an applicant. Members can leave, or be expelled by the leader. Applicants
-/// can withdraw, or be rejected by leaders and co-leaders.
+/// Removes a member or an applicant. Members can leave, or be expelled by the leader. The leader
+/// can't leave. Applicants can withdraw, or be rejected by leaders and co-leaders.
 void Remove(Client& client, Alliance& alliance, const std::string& target) {
     PracticeServer& server = client.server;
     const std::string& me = client.GetAccount().Id();

@@ -98,9 +98,9 @@ int32_t GetMinGoldShift(int32_t maxShift) {
     return Ceil(static_cast<float>(maxShift) * grade);
 }
 
-/// Sets the egg's attributes and skills at random, except for those that are inherited or locked.
-/// The skills always belong to the egg's own species, because battles with other combinations might
-/// never end.
+/// Sets the egg's attributes and skills at random, except for inherited attributes and locked
+/// skills. The skills always belong to the egg's own species, because battles with other
+/// combinations might never end.
 void RollAttributes(MPRuvoStruct& egg, const MPLastCoupleRecord& record) {
     const RuvoData& speciesData = Service<StaticDataContainer>().GetRuvoData()[egg.id];
     AttributeShifts shifts{};

@@ -117,8 +117,8 @@ void StartInvasion(Client& client, const C2SLobbyEnterAggressionRequest& request
                 kEnterAggressionResponse);
 }
 
-/// Ends the player's battle and returns the opponent. Throws a `RequestError` if there is no battle
-/// of this kind.
+/// Ends the player's battle and returns its `opponentId`. Throws a `RequestError` if there is no
+/// battle of this kind.
 std::string EndBattle(Account& me, int32_t kind) {
     if (me.profile.resumedungeonid != kind) throw RequestError::InvalidState;
     me.profile.resumedungeonid = 0;
@@ -215,7 +215,8 @@ void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
     ReleaseExpiredCaptives(server);
 }
 
-/// Throws a `RequestError` if there is nobody left to fight, or if the opponent now has a shield.
+/// Throws a `RequestError` if the dungeon has closed, if there is nobody left to fight, or if the
+/// opponent now has a shield.
 void RequireOpponent(PracticeServer& server, const Account& me) {
     const int32_t battle = me.profile.resumedungeonid;
     if (battle > 0) {

@@ -36,8 +36,8 @@ void PaySeller(const PracticeServer& server, Account& seller, const Account& buy
     AddContestPoint(seller, Def::SPRankingType::MarketSoldRuvo);
 }
 
-/// Sells an expired offer to a resident. All players sell to the same resident, whose daily budget
-/// is fixed. Players therefore can't earn more by using a second account.
+/// Sells an expired offer to a resident, if the resident's daily budget covers the price. All
+/// players sell to the same resident, so they can't earn more by using a second account.
 void SellToNpc(PracticeServer& server, Account& seller, int32_t price, int64_t day) {
     constexpr int32_t coinsPerDay = 600;
     const auto accounts = server.accounts.All();

@@ -68,7 +68,8 @@ int32_t GetRank(const auto& sortedList, const auto& value, auto getValue) {
 MPFriendStruct MakePublicProfile(const PracticeServer& server, const Account& player,
                                  const Account& viewer);
 /// Validates and returns a player or alliance name. Throws a `RequestError` if the name is longer
-/// than 32 characters, has no visible characters, or contains line breaks or control characters.
+/// than 32 UTF-16 code units, has no visible characters, or contains line breaks or other
+/// characters that `ToOneLine` replaces.
 std::string ValidateName(const NullableText& name);
 /// Returns true if a message to other players contains visible characters and isn't too long.
 bool IsValidMessage(std::string_view text);
@@ -88,7 +89,8 @@ void SendMail(const PracticeServer& server, Account& recipient, const MPMail& ma
 /// Grants the daily reward, new quests and new invasions if this is the player's first request of
 /// the day.
 void StartNewDay(const Client& client);
-/// Sends the player their number of remaining invasions.
+/// Notifies the player that their invasions have been refilled. Must only be called after a refill,
+/// because clients add the sent number to their own.
 void SendRemainingInvasions(const PracticeServer& server, const Account& account);
 
 /// Adds the current daily and event quests and removes expired ones. Completed quests are kept
@@ -105,7 +107,8 @@ void SendQuests(const PracticeServer& server, const Account& account,
 /// actions outside dungeons.
 inline constexpr int32_t allEventGroups = -1;
 /// Advances the active daily quests and the given event's quests of the given type by `amount`.
-/// Quests for a particular species advance only if `speciesId` matches.
+/// Combo quests instead keep the highest `amount`. Quests for a particular species advance only if
+/// `speciesId` matches.
 void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
                    int32_t speciesId = 0, int32_t eventGroupId = allEventGroups);
 /// Advances the player's level-up quests by the number of levels gained in a battle. `gainedExp` is
@@ -126,7 +129,7 @@ std::vector<MPSPRankingHistoryStruct> GetContestStandings(const PracticeServer& 
 
 /// Captures a random creature from the losing team with probability `rate`. The creature goes to
 /// jail, and the winner receives the returned single-use breeding partner. Returns `std::nullopt`
-/// if the creature escapes, the winner has no room for the partner, or the loser would have no
+/// if the creature escapes, the winner has no room for the partner, or the team would have no
 /// creature left to fight with.
 std::optional<MPItemInstance> TryCapture(PracticeServer& server, Account& winner,
                                          const Account& loser,

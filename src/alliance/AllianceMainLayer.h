@@ -21,7 +21,7 @@ private:
     void OnJoined(bool isNewMember);
     /// Navigates back in the innermost visible `UIHolder` that has a previous page.
     void GoBack();
-    /// Returns to the home screen after the player's alliance membership has ended.
+    /// Returns to the home screen when the player's membership ends or application is withdrawn.
     void ReturnToHomeScreen();
 
     host::Part<UIHolder> subHolder{this, "Content/Container"};

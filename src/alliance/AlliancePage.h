@@ -37,7 +37,7 @@ protected:
     explicit AlliancePage(std::string_view titleKey) : titleKey(titleKey) {}
 
     /// Refreshes the page with the current alliance data. If the player has just joined,
-    /// `AllianceManager::GetFullInfo` may still return null.
+    /// `AllianceManager::CurrentAlliance` and `GetFullInfo` may still return null.
     virtual void UpdateContent() = 0;
     virtual void OnAllianceInfoChanged(const AllianceManager::InfoChange&) {}
 

@@ -9,10 +9,10 @@
 
 namespace ruvo {
 
-/// Makes a popup close automatically when the player's alliance membership changes.
+/// Makes a popup close automatically when the player's membership or application status changes.
 void CloseOnMembershipChange(HUD& popup);
 
-/// A mixin for popups that close automatically when the player's alliance membership changes.
+/// A mixin that applies `CloseOnMembershipChange` to a popup.
 template <std::derived_from<HUD> Popup>
 class MemberOnlyPopup : public Popup {
 public:
@@ -22,7 +22,7 @@ public:
     }
 };
 
-/// The standard popup for alliance messages and confirmations, with an optional image.
+/// A popup for alliance messages and confirmations, with an optional image.
 class AllianceCommonHUD : public MemberOnlyPopup<AnswerHUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceCommonHUD;
@@ -52,7 +52,8 @@ struct AlliancePopupText {
     std::string title, text;
 };
 
-/// Shows an alliance message in a popup. `templateName` overrides the popup's default template.
+/// Shows an alliance message in a popup with `CloseOnMembershipChange`. `templateName` overrides
+/// the popup's default template.
 void ShowAllianceMessage(const AlliancePopupText& message, std::string_view templateName = {});
 /// Shows a confirmation popup that calls `onYes` if the player confirms.
 void ShowAllianceConfirmation(const AlliancePopupText& question, std::function<void()> onYes,

@@ -86,7 +86,7 @@ private:
 namespace AppTools {
 
 /// Returns true if the game's version is `version` or later. Compares only the components that both
-/// versions have. Throws `MalformedDataError` if `version` is invalid.
+/// versions have. Throws `MalformedDataError` if a compared component isn't a number.
 bool CheckApplicationIsLatest(std::string_view version);
 
 }  // namespace AppTools

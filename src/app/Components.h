@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Registers all component classes by name so that templates can refer to them.
+/// Registers the game's component classes by name so that templates can refer to them.
 void RegisterComponents();
 
 }  // namespace ruvo

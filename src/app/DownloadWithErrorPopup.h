@@ -11,8 +11,8 @@ namespace ruvo {
 /// retries all failed downloads.
 void ShowDownloadError(const std::string& text);
 
-/// Downloads a file. If the download fails, shows `errorText` in a popup. "{0}" in the text is
-/// replaced with the reason.
+/// Downloads a file, retrying until it succeeds. After a failure, shows `errorText` in a popup.
+/// "{0}" in the text is replaced with the reason.
 void DownloadWithErrorPopup(std::string url, std::string_view errorText,
                             std::function<void(const DownloadOperation&)> complete,
                             std::function<void(float)> progress = {});

@@ -51,7 +51,7 @@ void GameStartUILayer::OnCreated() {
     }
     Listen(clearCacheButton->Clicked, [this] { ShowClearCacheConfirmation(); });
 
-    // Enables the buttons again after a failed connection or login.
+    // Enables the buttons again after a failed connection or login, or when asking for a password.
     auto& bus = NotificationHelper::Instance();
     const auto enableButtons = [this] {
         isSendLogin = false;

@@ -15,7 +15,7 @@ namespace ruvo {
 void LoadingScene::OnCreated() {
     WufScene::OnCreated();
     Listen(UNetworkReachability::Instance().OnNetworkStatuseChanged, [this](bool isReachable) {
-        // If another scene is loading, the player has given up reconnecting.
+        // While another scene is loading, this one doesn't need to reconnect.
         if (!isReachable || reconnectCoroutine.IsRunning() || SceneManager::Instance().IsLoading())
             return;
         reconnectAttemptCount = 0;
@@ -44,7 +44,7 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
 void LoadingScene::UpdateReconnection() {
     constexpr int32_t maxAttempts = 3;
     auto& network = NetworkHelper::Instance();
-    // If the title is loading, the player has given up.
+    // If another scene is loading, reconnecting has succeeded or been abandoned.
     if (reconnectCoroutine.IsRunning() || HUDController::Instance().AnyAlert() ||
         SceneManager::Instance().IsLoading()) {
         return;

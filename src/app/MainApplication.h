@@ -24,8 +24,8 @@ public:
     /// Handles messages that contain a creature transferred from the previous game.
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// Passes the back key to the current scene. If the scene doesn't handle it, asks the player
-    /// whether to quit.
+    /// Passes the back key to the current scene. If the scene doesn't handle it and no tutorial is
+    /// running, asks the player whether to quit.
     void OnBackPressed();
     void QuitGame();
 
@@ -42,8 +42,8 @@ private:
     /// matchmaking.
     bool IsTimePaused() const;
     void OnConnectionChanged(bool isConnected);
-    /// Opens the loading scene to reconnect and sign the player in again. If another scene is
-    /// loading, waits for it to finish first.
+    /// If a player is signed in, opens the loading scene to reconnect and sign them in again. If
+    /// another scene is loading, waits for it to finish first.
     void ReconnectAndSignIn();
     host::Coroutine ReplaceSceneWhenIdle(std::string sceneName, Dictionary data,
                                          std::function<bool()> shouldReplace);

@@ -8,8 +8,8 @@
 
 #include "base/Fields.h"
 
-/// Forward declarations for headers that define serialisable types. Include base/Json.h only in
-/// source files, because it is slow to compile.
+/// Forward declarations for headers that define serialisable types. Headers should avoid including
+/// base/Json.h, because it is slow to compile.
 namespace ruvo {
 
 using Json = nlohmann::json;
@@ -46,13 +46,14 @@ private:
     bool isHandWritten = false;
 };
 
-/// A customisation point for types that have neither a field table nor built-in support.
-/// Specialisations define `static void Read(const Json&, T&, const JsonPath&)` and `static Json
+/// A customisation point that overrides field tables and built-in support. Specialisations define
+/// `static void Read(const Json&, T&, const JsonPath&)` and, if T is also written, `static Json
 /// Write(const T&)`.
 template <class T>
 struct JsonSerializer;
 
-/// The JSON names of an enumeration's values, indexed by value. Specialise it for each enumeration:
+/// The names that `ReadJson` expects for an enumeration's values, indexed by value. Without a
+/// specialisation, it expects integers. `WriteJson` always writes integers. Example:
 /// `template <> inline constexpr std::array enumNames<Side> = {"left", "right"};`
 template <class Enum>
 inline constexpr std::array<const char*, 0> enumNames{};

@@ -54,10 +54,11 @@ bool IsValidUtf8(std::string_view text);
 char32_t ReadCodePoint(std::string_view text, std::size_t& position);
 /// Returns the start of the code point before `position`, or 0 if there is none.
 std::size_t PreviousCodePointStart(std::string_view text, std::size_t position);
-/// Returns the end of the grapheme cluster (user-perceived character) that starts at `position`.
+/// Returns the end of the character that starts at `position`. An emoji sequence, such as a flag,
+/// is a single character. Combining accents are separate characters.
 std::size_t CharacterEnd(std::string_view text, std::size_t position);
-/// Returns the start of the grapheme cluster (user-perceived character) before `position`, or 0 if
-/// there is none.
+/// Returns the start of the character before `position` (see `CharacterEnd`), or 0 if there is
+/// none.
 std::size_t PreviousCharacterStart(std::string_view text, std::size_t position);
 /// Returns true if a code point is invisible on its own, such as a joiner or a variation selector.
 bool IsInvisible(char32_t codePoint);

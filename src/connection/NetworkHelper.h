@@ -21,14 +21,14 @@ public:
     void ConnectSocket(const std::string& ip, int32_t port);
     /// Reconnects to the most recently used server.
     void Reconnect();
-    /// Closes the connection. `isuser` is true if the player initiated the disconnect.
+    /// Closes the connection, if open. `isuser` is true if the player initiated the disconnect.
     void Disconnect(bool isuser);
 
     bool isConnected() const { return curSocketConnection && curSocketConnection->isConnected(); }
     /// Returns true while a connection attempt is in progress.
     bool IsConnecting() const { return startService >= 0 && !isConnected(); }
     const std::shared_ptr<SimpleSocket>& currentConnection() const { return curSocketConnection; }
-    /// Returns true if the player initiated the last disconnect.
+    /// Returns true if the player has disconnected since the last connection attempt began.
     bool WasDisconnectedByPlayer() const { return disconnectBySelf; }
 
     /// Sends a request through `ServerLink`. Returns false if the request can't be sent.

@@ -4,8 +4,8 @@
 
 namespace ruvo {
 
-/// Tracks whether the network is reachable. The platform layer reports changes by sending messages
-/// to the node "[NetworkReachability]".
+/// Tracks whether the network is reachable. The platform layer can report changes by sending
+/// messages to the node "[NetworkReachability]".
 class UNetworkReachability : public host::Component {
 public:
     /// Returns the instance, creating it on first use. The instance persists across scene changes.

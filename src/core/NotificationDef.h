@@ -25,7 +25,7 @@ namespace NotificationDef {
 
 inline constexpr BusEvent<> kEventSocketStartConnect{"net/socket/startConnect"};
 inline constexpr BusEvent<SimpleSocket> kEventSocketConnected{"net/socket/connected"};
-/// Posted after a disconnect. The payload is always false.
+/// Posted after a disconnect or a failed connection attempt. The payload is always false.
 inline constexpr BusEvent<bool> kEventSocketDisconnected{"net/socket/disconnected"};
 /// Posted when the server rejects a request. The payload is the error code.
 inline constexpr BusEvent<std::string> kEventSocketOnError{"net/socket/error"};

@@ -16,7 +16,7 @@ namespace ruvo {
 /// Schedules one-shot and repeating timers. Callbacks run on the main thread.
 ///
 /// Timers with a `DateTime` parameter follow the system clock. All others use a monotonic clock. A
-/// `DateTime` is treated as local time unless it is in UTC.
+/// `DateTime` is treated as local time unless it is in UTC. Intervals must be positive.
 class QmScheduler : public host::Component {
 public:
     enum class ScheduleFlags : int32_t {

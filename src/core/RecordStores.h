@@ -9,7 +9,7 @@
 
 #include "base/OrderedMap.h"
 
-/// Base classes for small record stores. Derived classes implement persistence.
+/// Small record stores. Derived classes can make them persistent.
 namespace ruvo {
 
 /// An insertion-ordered map of records, keyed by string.

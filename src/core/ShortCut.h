@@ -36,8 +36,8 @@ constexpr BinarySearchMethod operator|(BinarySearchMethod a, BinarySearchMethod 
 /// Helper functions for lists. Comparers are three-way, like `std::compare_three_way`.
 namespace ShortCut {
 
-/// Returns the index of `key` in a sorted list, using a binary search. Both bounds are inclusive. A
-/// negative `upperBoundIndex` counts from the end of the list.
+/// Returns the index of `key` in a sorted list, using a binary search, or -1 if the list is empty.
+/// Both bounds are inclusive. A negative `upperBoundIndex` counts from the end of the list.
 template <std::ranges::random_access_range List, class Comparer = std::compare_three_way>
 int BinarySearchIndex(const List& sortedList, const std::ranges::range_value_t<List>& key,
                       BinarySearchMethod method = BinarySearchMethod::Exact,

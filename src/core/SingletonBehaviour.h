@@ -13,7 +13,7 @@ namespace ruvo {
 /// A CRTP base class for singleton components.
 ///
 /// The first component of the class becomes the instance. Any duplicates are destroyed immediately,
-/// before any of the derived class's hooks run.
+/// before any of the derived class's hooks except `OnAdded` run.
 template <class T>
 class SingletonBehaviour : public host::Component {
 public:

@@ -21,10 +21,9 @@ public:
 
     SmartStepHelper() { SetUpdated(); }
 
-    /// Resets the time budget for the current frame.
+    /// Resets the time budget.
     void SetUpdated();
-    /// Returns whether the current frame's time budget is exhausted. If so, resets the budget for
-    /// the next frame.
+    /// Returns whether the time since the last reset has reached the budget. If so, resets it.
     bool ShouldWaitForNextFrame();
 
 private:

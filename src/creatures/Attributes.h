@@ -21,7 +21,6 @@ inline constexpr std::array Basic = {AD, HP, AP, PR, MR};
 /// The cell order in `RuvoAttributeCommonUI`. `std::nullopt` stands for life points.
 inline constexpr std::array<std::optional<Def::RuvoAttributeType>, 6> Common = {HP, {}, AD,
                                                                                 PR, AP, MR};
-inline constexpr std::array TeamDetail = {HP, AD, PR, AP, MR};
 /// The attribute order in the radar chart, clockwise from the top corner.
 inline constexpr std::array Chart = {PR, MR, AP, HP, AD};
 
@@ -33,7 +32,7 @@ int32_t GetAttribute(const Ruvo& ruvo, RuvoAttributeType type);
 
 }  // namespace Def
 
-/// The maximum shift (inherited attribute bonus) assumed for unknown species.
+/// The maximum shift (innate attribute bonus) assumed for unknown species.
 inline constexpr int32_t defaultMaxShift = 74;
 
 /// Updates a radar chart of a creature's attributes. `current` shows the values returned by
@@ -41,7 +40,7 @@ inline constexpr int32_t defaultMaxShift = 74;
 void ShowAttributeChart(host::Polygon& best, host::Polygon& current, const RuvoData& species,
                         const std::function<int32_t(Def::RuvoAttributeType)>& getValue);
 
-/// Shows the crown icon for a shift (inherited attribute bonus), or hides the image if the shift is
+/// Shows the crown icon for a shift (innate attribute bonus), or hides the image if the shift is
 /// too low for a crown.
 void ShowCrown(host::Image& image, int32_t shift, int32_t maxShift);
 

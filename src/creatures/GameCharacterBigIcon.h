@@ -23,8 +23,8 @@ public:
     /// Positions, rotates and scales the portrait relative to the template.
     void SetLayout(const RuvoUiDisplay& layout);
     void UnloadLastImage();
-    /// Loads and returns the portrait of a species, or a placeholder if the species is unknown.
-    /// Call `UnloadLastImage` to unload it.
+    /// Loads a species' portrait, or a placeholder if the species is unknown. Returns null if the
+    /// image is missing. Call `UnloadLastImage` before loading another portrait.
     host::SpritePtr GetRuvoIconBig(int32_t speciesId);
 
     host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }

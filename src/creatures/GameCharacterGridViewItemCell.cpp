@@ -199,13 +199,12 @@ void GameCharacterGridViewItemCell::SetSelected(bool value, int32_t count) {
     if (value && !isActive) return;
     const std::string text =
         count == -1 ? LanguageMgr::getText("common/selecting") : std::to_string(count);
-    const bool isCountUpdate = isSelect && value;
     isSelect = value;
     ActiveGrayImage(value);
     if (auto* const other = GetCurrentPart()) return other->SetSelected(isSelect, text);
     if (isSelect) txtSelCount->SetText(text);
-    // The status of an unavailable creature takes precedence over the number.
-    if (!isCountUpdate) RefreshRectSelect();
+    // Replaces the number with the status if the creature is unavailable.
+    RefreshRectSelect();
     imgSelect->SetActive(isSelect);
 }
 

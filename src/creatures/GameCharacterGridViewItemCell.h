@@ -39,8 +39,9 @@ public:
     void OnCreated() override;
     void OnSizeChanged() override;
 
-    // Content. These functions reset the cell's state, except for the selection. They do nothing if
-    // the template lacks the view for this type of content. Invalid IDs are displayed as unknown.
+    // Content. These functions reset the cell's state, except for the selection. Invalid IDs are
+    // displayed as unknown. The functions for eggs, captives and items do nothing if the template
+    // lacks the view for them.
 
     /// Shows a creature. The caption shows its value for `sortOption`. If `ruvo` is null, keeps the
     /// previous image.
@@ -66,12 +67,12 @@ public:
     void SetAuction(bool active);
     void SetUnknownSelectedRuvo(bool value);
     void SetActiveNew(bool value) { rectNew->SetActive(value); }
-    /// Shows an icon for the grade of the creature's egg. The lowest grade has no icon.
+    /// Shows an icon for the egg grade of the creature passed to `setData`. Grade 1 has no icon.
     void ShowEggGrade();
     void ChangeTextMode(Def::SortingOptions sortOption);
     void ChangeTextMode(TextMode textMode);
-    /// Sets whether the content is greyed out. Selected, inactive and unavailable creatures are
-    /// always greyed out.
+    /// Sets whether the content is greyed out. Selected, inactive and unavailable creatures always
+    /// are. Eggs and captives can only be greyed out while selected.
     void ActiveGrayImage(bool value);
     void SetChildScale(float scale) { childRect->transform.SetScale(Vector3(scale)); }
     void ActiveRaycasts(bool value) { CanvGroup().SetBlocksRaycasts(value); }

@@ -18,7 +18,7 @@ class RuvoAttributeBasicUICell;
 class RuvoAttributeBasicUI : public host::Component {
 public:
     /// The information shown next to an attribute. The crown represents the attribute's shift
-    /// (inherited bonus).
+    /// (innate bonus).
     enum class Mode : int32_t { none = 0, Crown = 1, Growth = 2 };
 
     void OnCreated() override;
@@ -41,8 +41,8 @@ class RuvoAttributeBasicUICell : public host::Component {
 public:
     using Mode = RuvoAttributeBasicUI::Mode;
 
-    /// Shows an attribute. In `Growth` mode, `delta` is the attribute's growth. In `Crown` mode, it
-    /// is the shift (inherited bonus), and `maxShift` is the species' maximum shift.
+    /// Shows `value`. In `Crown` mode, also shows the crown for a shift (innate bonus) of `delta`,
+    /// where `maxShift` is the species' maximum. The other modes ignore both.
     void SetData(Mode mode, std::string_view value, int32_t delta, int32_t maxShift,
                  bool showDetail);
     void SetQuestion(bool active);

@@ -12,7 +12,7 @@ namespace ruvo {
 
 class RuvoAttributeCommonUICell : public host::Component {
 public:
-    /// Shows an attribute. `delta` is its shift (inherited bonus), and `maxShift` is the species'
+    /// Shows an attribute. `delta` is its shift (innate bonus), and `maxShift` is the species'
     /// maximum shift. If `showDetail` is false, hides the value.
     void SetData(std::string_view value, int32_t delta, int32_t maxShift, bool showDetail);
 

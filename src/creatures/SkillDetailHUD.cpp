@@ -18,8 +18,8 @@ namespace {
 constexpr float BG_Border = 34.5f;
 constexpr float BG_PointerDistanceY = -27;
 constexpr float BG_PointDistanceX = -11;
-/// The vertical distances from the target to the pointer and from the bubble to the icons, and the
-/// margin at the edges of the screen.
+/// The vertical distance from the target to the pointer, the icons' overhang below the bubble, and
+/// the margin at the edges of the screen.
 constexpr float pointerOffset = 20, iconsOffset = 20, screenMargin = 5;
 
 /// Returns the description of an alliance skill. Members of an alliance also see their current

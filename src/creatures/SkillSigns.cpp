@@ -10,7 +10,7 @@ namespace ruvo {
 namespace {
 
 /// Returns the sprite name of the target icon: a single creature or a whole team. Empty for skills
-/// without a target, which affect balls or rewards.
+/// without a target, such as those that affect balls or rewards.
 std::string_view GetTargetSpriteName(const SkillTypeData& type) {
     using enum Def::SkillType;
     if (type.type == BallPool || type.type == Special) return "";

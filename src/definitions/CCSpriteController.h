@@ -22,8 +22,8 @@ public:
     bool CheckNameExist(std::string_view name) const { return sprites.contains(name); }
     /// Returns the sprite with this name, or null if there is none.
     host::SpritePtr getSpriteByName(std::string_view name) const;
-    /// Returns the sprite's variant for the current language, or the sprite with the plain name if
-    /// there is none.
+    /// Returns the sprite's variant for the current language, else the sprite with the plain name,
+    /// or null if neither exists.
     host::SpritePtr getSpriteByName_Lang(std::string_view name) const;
 
 private:

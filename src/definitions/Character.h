@@ -17,12 +17,12 @@ enum class RuvoStatus : int32_t {
     kLocateHatch = 1,
     kLocateGuild = 2,
     kLocateAuctions = 3,
-    /// An egg not yet placed in a nest.
+    /// An egg that isn't in a nest.
     kLocateEgg = 4,
     kKidnapped = 5
 };
 
-/// A creature's shifts (attribute bonuses inherited through breeding).
+/// A creature's shifts (innate attribute bonuses that offspring can inherit).
 struct RuvoShiftValue {
     int32_t fvHP = 0, fvAttack = 0, fvDefense = 0, fvAbilityAttack = 0, fvAbilityDefense = 0;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-/// Shared enumerations and constants. Their values are used in data files, preferences and network
-/// messages, so they must never change.
+/// Shared enumerations and constants. The values of enumerators and IDs are used in data files,
+/// preferences and network messages, so they must never change.
 #include "definitions/def/Battles.h"
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Items.h"

@@ -61,7 +61,7 @@ constexpr int32_t GetReleaseValue(int32_t level) {
     return level * 100;
 }
 /// Returns the gem cost of skipping a creature's remaining time in a nest or in captivity. Returns
-/// `std::nullopt` if the required setting is missing.
+/// `std::nullopt` if the required setting is missing or invalid.
 std::optional<int32_t> FindBoostCost(int64_t secondsLeft);
 /// Returns the coin fee for listing a creature on the market.
 int32_t GetPostingFee();

@@ -25,7 +25,7 @@ public:
     };
     enum class LanguageFontStyle : int32_t { None = 0, Title = 1, Normal = 2 };
 
-    /// Restores the saved language, defaulting to the device language.
+    /// Restores the saved language, defaulting to `PreferLanguage`.
     LanguageMgr();
 
     /// Returns the localised string for a key, or the key itself if there is none.
@@ -36,7 +36,7 @@ public:
     void setLanguage(LanguageType type);
     LanguageType GetNextLang() const;
     static std::vector<LanguageType> GetAllLanguages();
-    /// Returns the language that matches the device's locale. Defaults to English.
+    /// Returns the default for the device's locale: Vietnamese, traditional Chinese or English.
     static LanguageType PreferLanguage();
 
     /// Returns the current language code, such as "en".
@@ -48,7 +48,7 @@ public:
     /// Returns the current language's font for a style, or null if none is registered.
     host::FontPtr getFontByStyle(LanguageFontStyle style) const;
     host::FontPtr getFontByStyle(bool isBold) const;
-    /// Returns the current language's variant of a special font, such as "Triumph".
+    /// Returns the current language's variant of a special font, such as "Triumph", or null.
     host::FontPtr getSpecialFont(std::string_view kind) const;
 
     /// Formats an integer with thousands separators.

@@ -71,8 +71,8 @@ public:
 
     /// Returns a game setting, or 0 if it is missing.
     float GetGMSetting(std::string_view key) const { return FindGMSetting(key).value_or(0.0f); }
-    /// Returns a game setting, or `std::nullopt` if it is missing. Use this for prices, so that a
-    /// missing price makes the purchase unavailable instead of free.
+    /// Returns a game setting, or `std::nullopt` if it is missing. Use this for rates, so that a
+    /// missing rate makes the purchase unavailable instead of free.
     std::optional<float> FindGMSetting(std::string_view key) const;
     /// Returns a game setting, or `std::nullopt` if it is missing or not positive. Use this for
     /// divisors.
@@ -151,8 +151,8 @@ public:
     const RuvoAnimations& GetRuvoAnimData(int32_t ruvoID) const;
     const RuvoAnimStaticData* GetRuvoAnimDataAnimType(int32_t ruvoID,
                                                       Def::SkillAnimType type) const;
-    /// Returns the animation with the highest `triggerSkillCount` that doesn't exceed `count`. If
-    /// there is none, returns the species' first animation, or null if it has no animations.
+    /// Returns the animation with the highest positive `triggerSkillCount` up to `count`. If there
+    /// is none, returns the species' first animation, or null if it has no animations.
     const RuvoAnimStaticData* GetRuvoAnimDataBySkillCount(int32_t ruvoID, int32_t count) const;
     const BattleCameraStaticData* GetBattleCameraData(int32_t ruvoCount) const;
 
@@ -174,7 +174,7 @@ public:
     bool DungeonFilter(const DungeonChapterData& data) const;
 
     bool HasEventData(int32_t chapter) const;
-    /// Returns the ID of the chapter's event group, or -1 if it has none.
+    /// Returns the event group of the chapter's first event row, or -1 if there is none.
     int32_t GetEventGroupByChapter(int32_t chapter) const;
     /// Returns the event data for a chapter, or null if there is none. If several rows match,
     /// returns the last one.
@@ -183,7 +183,7 @@ public:
     /// returns the last one.
     const DungeonEventData* GetDungeonEventDataByEventGroup(int32_t eventGroupId) const;
     std::vector<const DungeonChapterData*> getEventDungeonDataByEventId(int32_t eventId) const;
-    /// Returns the ID of the active event group, or -1 if there is none.
+    /// Returns the event group of the first open chapter in table order, or -1 if there is none.
     int32_t GetActiveEventId() const;
 
     /// Returns the opponents' possible locations on the invasion map. The outer index is the

@@ -157,9 +157,11 @@ host::Coroutine GameHomeScene::ShowRewardsAndNews() {
 }
 
 void GameHomeScene::PushNewsHUD() const {
-    const auto& news = NewsManager::Instance();
+    auto& news = NewsManager::Instance();
     if (news.IsShowDidToday || !news.HasNews() || !Service<TutorialMgr>().IsFinish()) return;
-    OpenPopup<NewsHUD>();
+    // The pages may have ended during the tutorial.
+    news.ReloadNewsElement();
+    if (news.HasNews()) OpenPopup<NewsHUD>();
 }
 
 void GameHomeScene::ReturnToTown() {

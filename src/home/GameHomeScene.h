@@ -29,7 +29,7 @@ private:
     void ReturnToTown();
 
     /// Shows pending popups one after another: an interrupted battle or unfinished egg, then the
-    /// daily reward, then the news. Afterwards, keeps checking for new rewards and news.
+    /// daily reward, then the news. Afterwards, keeps checking for new rewards, events and news.
     host::Coroutine ShowPendingPopups();
     host::Coroutine ShowRewardsAndNews();
     void PushNewsHUD() const;

@@ -19,7 +19,7 @@ public:
     void RefreshBreedingMark();
     /// Shows a badge on the battle buttons if any of the player's creatures are held captive.
     void RefreshBattleMark();
-    /// Shows a badge on the alliance button if there are new alliance comments or invitations.
+    /// Shows a badge on the alliance button if there are new alliance comments or applications.
     void RefreshGuildMark();
 
 private:

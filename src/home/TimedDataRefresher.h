@@ -9,8 +9,8 @@
 
 namespace ruvo {
 
-/// Refreshes expired data in the home scene, e.g. daily missions and market listings. A single
-/// request is enough, because the server's response includes all pending updates.
+/// Refreshes expired data in the home scene, e.g. daily missions and market listings. Except for
+/// contest results, a single request is enough, because its response includes all pending updates.
 class TimedDataRefresher final : public host::Component {
 public:
     void OnCreated() override;
@@ -18,7 +18,8 @@ public:
 private:
     void UpdateReleaseTimes(const std::vector<RescueProfile>& captors);
     host::Coroutine RefreshExpiredData();
-    /// Returns true if any data has expired since the last request, as of `now`.
+    /// Returns true if any data has expired since the last request, as of `now`, or if a creature
+    /// was captured or freed. Also updates the keys of `releaseTimes`.
     bool HasExpiredData(int64_t now);
 
     // All times are Unix timestamps in seconds (server time).

@@ -39,9 +39,9 @@ enum class FramePhase {
 class Application {
 public:
     struct Options {
-        /// The folder for persistent data such as preferences and secrets. If empty, nothing is
-        /// saved to disk. The `Application` constructor throws if another process is using the
-        /// folder.
+        /// The folder for persistent data such as preferences and secrets. If empty, all data is
+        /// lost when the program ends. The `Application` constructor throws if another process is
+        /// using the folder.
         std::filesystem::path dataFolder;
         std::filesystem::path assetsFolder = "assets";
     };
@@ -64,7 +64,7 @@ public:
     /// Runs one frame at the clock's current time.
     void RunFrame();
 
-    /// Calls `callback` every frame in the given phase until the returned subscription is
+    /// Calls `callback` each time the given phase runs, until the returned subscription is
     /// destroyed.
     Subscription Subscribe(FramePhase phase, std::function<void()> callback);
 

@@ -32,8 +32,8 @@ protected:
 };
 
 /// A view for steps in which the guide character speaks. After one second, the player can tap
-/// anywhere to continue. If the step has a target, only taps on the target or the speech bubble are
-/// accepted.
+/// anywhere to continue. If the step has a target, only taps on the target, the character or the
+/// speech bubble are accepted.
 class TutorialTextBubble : public TutorialSubUiBase {
 public:
     void OnCreated() override;
@@ -110,8 +110,8 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// A view for steps that target a 3D object. If the object is off-screen, an arrow points towards
-/// it.
+/// A view for steps that target a 3D object. If the object is beyond the left or right edge of the
+/// screen, an arrow points towards it.
 class TutorialButton3D final : public TutorialSubUiBase {
 public:
     void Show(const TutorialData& step, TutorialHand& tutorialHand) override;

@@ -23,7 +23,7 @@ public:
 
     void ShowStep(const TutorialData& step);
     void HideUi();
-    /// Draws the tutorial behind popups, or in front of everything if `value` is false.
+    /// Hides the tutorial behind popups, or shows it in front of everything if `value` is false.
     void SetBehindPopups(bool value);
 
 private:

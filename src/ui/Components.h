@@ -2,8 +2,8 @@
 
 namespace ruvo {
 
-// Each function registers the components of one folder for use in templates. It is defined in that
-// folder's Components.cpp.
+// Each function registers the components of one folder for use in templates. It is defined in a
+// Components.cpp in or below that folder.
 
 void RegisterUiComponents();
 void RegisterCreatureComponents();

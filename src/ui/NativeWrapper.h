@@ -23,6 +23,7 @@ public:
 };
 
 /// The desktop implementation of `INativeWrapper`, which supports only the clipboard and email.
+/// `IsAppInstalled` and `OpenApp` always return true, but do nothing.
 class NativeWrapperEditor : public INativeWrapper {
 public:
     bool IsAppInstalled(const std::string&) override { return true; }

@@ -25,7 +25,7 @@ MessageBody EncodeServerMessage(InnerGamePacketType type, const Record& record);
 /// Encodes a server message without a payload.
 MessageBody EncodeServerMessage(InnerGamePacketType type);
 
-/// Encodes a record, omitting the message type.
+/// Encodes a record without adding a message type.
 template <class Record>
 MessageBody Encode(const Record& record);
 
@@ -34,8 +34,8 @@ MessageBody Encode(const Record& record);
 template <class Record>
 Record Decode(std::span<const uint8_t> body);
 
-/// Decompresses the body if necessary. The returned view is valid until `body` is destroyed or this
-/// function is called again on the same thread.
+/// Decompresses the body if necessary. The returned view is valid until `body` is destroyed, or
+/// until this function or `Decode` is called on the same thread.
 std::span<const uint8_t> Decompress(std::span<const uint8_t> body);
 
 /// Decodes a body returned by `Decompress`.

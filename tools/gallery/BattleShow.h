@@ -10,7 +10,7 @@ namespace ruvo {
 BattleSetup MakeRandomBattle(int32_t seed, int32_t level = 30, int32_t backgroundId = 1);
 
 /// Shows a battle in auto-play mode, with health bars and banners on a canvas. There are no balls
-/// to tap, so input phases end immediately.
+/// to tap, and input phases end immediately.
 class BattleShow : public host::Component {
 public:
     void OnCreated() override;

@@ -188,17 +188,15 @@ void InitStagePage(Node&) {
     CreateFromTemplate("Prefab/BattleENV/battleenv_1", &world);
     const auto fighters = world.GetAllInChildren<Animator>();
     const auto count = static_cast<int32_t>(fighters.size());
-    for (Animator* fighter : fighters) {
-        Node& node = fighter->GetNode();
+    for (int32_t i = 0; i < count; ++i) {
+        Node& node = fighters[static_cast<std::size_t>(i)]->GetNode();
+        // The opponent in the same position.
+        Node& target = fighters[static_cast<std::size_t>((i + count / 2) % count)]->GetNode();
         auto& control = node.GetOrAdd<AnimatControl>();
         control.SetAnimationMode(Def::AnimationMode::Battle);
         Subscriptions().push_back(node.GetOrAdd<AnimationEventReceiver>().OnAnimEvent.Subscribe(
-            [fighters, &node, count](const std::string& event) {
+            [&node, &target](const std::string& event) {
                 if (event != "OnHit") return;
-                // The opponent in the same position.
-                Node& target =
-                    fighters[static_cast<std::size_t>((node.SiblingIndex() + count / 2) % count)]
-                        ->GetNode();
                 target.Get<AnimatControl>()->PlayAnimation(Def::AnimatType::Hit, true);
                 const Vector3 position = target.Find("LocatorBody")->transform.WorldPosition();
                 Node& effect = CreateFromTemplate("Prefab/effect/hit_" +
@@ -471,7 +469,7 @@ int ShowScreen(Application& application, Window& window, const Options& options)
         std::filesystem::temp_directory_path() / ("screen" + std::to_string(getpid()));
     const std::shared_ptr<void> folderCleanup(nullptr,
                                               [&](void*) { std::filesystem::remove_all(folder); });
-    // Draws nothing until the screen is open.
+    // Draws nothing until the town is open.
     window.SetDrawingEnabled(false);
     PracticeGame game(application, folder);
     practice::UpdateNpcAccounts(folder);
@@ -524,9 +522,9 @@ int Run(const Options& options) {
     if (options.seed) Service<FirstBattle>().seed = *options.seed;
     const auto content = [&] {
         options.templates.empty() ? ShowGallery(options.page) : ShowTemplates(options.templates);
+        SetObjectsActive(options);
     };
     const bool isSuccess = Show(content);
-    SetObjectsActive(options);
     if (!options.screenshotFile.empty()) {
         SaveImages(application, window, options);
         return isSuccess ? 0 : 1;

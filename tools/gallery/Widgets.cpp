@@ -15,7 +15,7 @@ namespace ruvo {
 
 namespace {
 
-/// Signs in a player with five teams. One member has no life points, and one slot is free.
+/// Signs in a player with four teams. One member has no life points, and one slot is free.
 void SignInWithTeams() {
     Player& player = SignIn();
     int32_t shift = 0;

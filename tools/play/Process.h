@@ -9,7 +9,7 @@
 namespace ruvo {
 
 /// A child process that runs a function. The parent can read the child's output. The child is
-/// killed when this object is destroyed or the parent process exits.
+/// killed when this object is destroyed or the thread that created it exits.
 class Process {
 public:
     explicit Process(const std::function<void(int out)>& function);

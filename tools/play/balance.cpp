@@ -19,7 +19,7 @@
 #include "tools/play/battle/BattleSample.h"
 
 /// Simulates battles between computer-controlled teams with the game's own data. Fails if a battle
-/// doesn't end, or if a species is much stronger than the others.
+/// doesn't end, or if a species is much stronger or weaker than the others.
 namespace ruvo {
 namespace {
 

@@ -300,7 +300,7 @@ int main(int count, char** arguments) {
         "battle_duel",
         "Lets two clients with random taps fight a duel, and checks that they have the same state "
         "in\nevery round. Both players have alliance skills. Run it from the project's root.");
-    line.add_option("SEED", seed, "Seed of the battle (default: 1)");
+    line.add_option("SEED", seed, "Seed of the random taps (default: 1)");
     line.add_option("ROUND", killRound,
                     "Kill one of the clients after this round. The other one\ncontinues.")
         ->check(CLI::NonNegativeNumber.description(""));

@@ -319,7 +319,7 @@ private:
         }
     }
 
-    /// Taps a random ball. Does nothing outside the input phase.
+    /// Taps a random ball. Does nothing unless a countdown is running.
     void TapBall() {
         const MainGameMgr& game = MainGameMgr::Instance();
         if (!game.input.IsCountDownRunning() && !game.qte.IsCountDownRunning()) return;

@@ -53,7 +53,7 @@ constexpr std::size_t traderCount = 4, victimCount = 12;
 constexpr int32_t coins = 10'000'000, gems = 1'000'000, trophies = 1000, creatures = 60,
                   donation = 1;
 constexpr std::string_view traderNamePrefix = "Trader ", victimNamePrefix = "Victim ";
-/// Shop offers whose items players can't get in any other way.
+/// Shop offers whose items the traders can't get in any other way.
 constexpr int32_t coinOffer = 11, gemOffer = 15;
 
 const ShopData& GetShopOffer(int32_t id) {
@@ -362,7 +362,7 @@ public:
             std::this_thread::sleep_for(std::chrono::microseconds(
                 std::uniform_int_distribution(0, maxMicroseconds)(randomEngine)));
         };
-        // Waits until all players are active.
+        // Waits until the players have reported a few actions.
         std::string reports;
         while (reports.size() < 2 * traderCount) {
             const std::string more = players.Read();

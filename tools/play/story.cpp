@@ -208,8 +208,8 @@ private:
     }
 
     /// Prints how many victories a newly hatched creature needs until it can fight beside two
-    /// members of the team. Assumes the species with the slowest growth, and that all coins are
-    /// spent on its levels.
+    /// members of the team. Assumes the species with the slowest growth, and that all coins for
+    /// level-ups are spent on it.
     void PrintHatched(const std::vector<std::array<LevelResults, playStyles.size()>>& records) {
         const RuvoData& slowestSpecies = *std::ranges::max_element(
             data.GetRuvoData(), {},
@@ -225,7 +225,7 @@ private:
                 **std::ranges::max_element(chapter, {}, &DungeonLevelData::rewardCoin);
             const LevelResults& last =
                 records[end - 1][static_cast<std::size_t>(TapStrategy::BestCommands)];
-            // Nobody has reached this chapter.
+            // No careful player has reached the end of this chapter.
             if (last.players == 0) return;
             const int32_t teamLevel = last.levelSum / last.players;
             const auto battles = players * static_cast<int32_t>(chapter.size());

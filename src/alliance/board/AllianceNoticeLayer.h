@@ -27,14 +27,15 @@ protected:
 private:
     /// Posts a comment and returns focus to the input field.
     void PostComment(const std::string& text);
-    /// Reloads the comments. If the list was scrolled to the bottom, scrolls to the newest comment.
+    /// Reloads the comments and marks them as read. If the list was scrolled to the bottom, scrolls
+    /// to the newest comment.
     void RefreshMessage();
 
     host::Part<host::RectTransform> iconLocator{this, "IconLocator"};
     host::Part<host::InputField> inputDialog{this, "Content/Input/InputField"};
     host::Part<UIButton> btnSend{this, "Content/Input/Button"};
     host::Part<UIButton> btnSticker{this, "Content/Input/BtnSticker"};
-    /// A hidden text element as wide as a speech bubble, used to measure the height of comments.
+    /// A hidden text element as wide as a bubble's text, used to measure the height of comments.
     host::Part<UIText> dummyText{this, "MeasuringText"};
     host::Part<GridView> uiGridView{this, "Content/UI_GridView"};
     host::Part<StickerLayer> stickerlayer{this, "StickerLayer"};

@@ -16,8 +16,8 @@ public:
 
     void OnCreated() override;
 
-    /// Shows the images with the given names. If `coat` isn't null, draws its background behind
-    /// each image as a preview.
+    /// Shows the images with the given names, at most `pageItemCount`. If `coat` isn't null, draws
+    /// its background behind each image as a preview.
     void SetData(std::span<const std::string> names, std::optional<int> selected, host::Color tint,
                  const AllianceBadge* coat);
     /// Returns the index of the image at `point`, or `std::nullopt` if there is none. `point` is

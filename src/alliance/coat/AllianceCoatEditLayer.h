@@ -11,7 +11,8 @@ class AllianceCoatEditLayer : public UIBaseView {
 public:
     /// Key for the coat of arms to edit.
     static constexpr DataKey<AllianceBadge> kInitCoatData{"kInitCoatData"};
-    /// Key for the name of the screen to return to, which receives the edited coat of arms.
+    /// Key for the name of the screen to return to. Only `AllianceDetailInputSubLayer` and
+    /// `AllianceInfoLayer` receive the edited coat of arms.
     static constexpr DataKey<std::string> kPreviousUi{"kPreviousUi"};
 
     void OnCreated() override;

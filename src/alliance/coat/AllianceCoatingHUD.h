@@ -17,8 +17,8 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    /// Initialises the popup for editing a layer of `coat`. `icon` and `color` are the indices of
-    /// the initial selection.
+    /// Initialises the popup for editing a layer. `icon` and `color` are the indices of the initial
+    /// selection. Patterns and icons are previewed on the background of `coat`.
     void InitView(Def::CoatType mode, int32_t icon, int32_t color, const AllianceBadge& coat);
     int32_t GetSelectedIconIndex() const { return selectingIconIdx; }
     int32_t Color() const { return selectingColorIdx; }

@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// The popup that shows the details of the player's alliance. The leader can also edit them.
+/// The popup that shows an alliance's details. The alliance's leader can also edit them.
 class AllianceInfoEditHUD : public MemberOnlyPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceInfoEditHUD;

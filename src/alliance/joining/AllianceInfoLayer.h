@@ -12,7 +12,7 @@ class AllianceInfoLayer : public UIBaseView {
 public:
     /// Key for the name of the initial page. Defaults to the details page.
     static constexpr DataKey<std::string> kSubUI{"kSubUI"};
-    /// Key for the edited coat of arms. Only set if the coat of arms has changed.
+    /// Key for the edited coat of arms, if any. Ignored if the initial page is the details page.
     static constexpr DataKey<AllianceBadge> kAppliedCoat{"kAppliedCoat"};
 
     void OnCreated() override;

@@ -41,7 +41,7 @@ void AllianceRankingLayer::Show() {
 void AllianceRankingLayer::UpdateMyAllianceRank() {
     const AllianceManager& alliance = MyAlliance();
     const bool isMember = alliance.IsMember() && alliance.CurrentAlliance();
-    // Without a rank to show, the button has its normal label.
+    // Without an alliance, the button has its normal label.
     btnTopRank->Text()->GetNode().SetActive(!isMember);
     rankGroup->SetActive(isMember);
     txtRankBtn->GetNode().SetActive(isMember);

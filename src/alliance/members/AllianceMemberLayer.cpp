@@ -44,6 +44,8 @@ void AllianceMemberLayer::Show() {
 }
 
 void AllianceMemberLayer::UpdateContent() {
+    const bool mayShowApplicants = MyAlliance().MyAgent().CanAcceptEnroll();
+    if (isInvitationMode && !mayShowApplicants) return OnInvitationToggleChanged(false);
     // Keeps the scroll position, since other players can cause updates at any time.
     const Vector2 scrollOffset = uiGridview->ContentOffset();
     OnInvitationToggleChanged(isInvitationMode);

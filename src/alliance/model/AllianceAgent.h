@@ -50,7 +50,7 @@ private:
         : role(role), memberPermission(member), alliancePermission(alliance) {}
 
     AllianceRole role;
-    /// Permissions for managing members and applicants, and for editing the alliance.
+    /// Permissions for actions open to co-leaders, and for those reserved for the leader.
     Permissions memberPermission, alliancePermission;
     /// Permissions for everyday actions such as donating.
     Permissions generalPermission = Permissions::View | Permissions::Use;

@@ -17,14 +17,14 @@ struct AllianceData;
 /// coat of arms is chosen.
 using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
-/// A summary of an alliance, as shown in lists. Screens and the model share this object, so screens
-/// always display the latest values.
+/// A summary of an alliance, as shown in lists. Screens and the model share this object, but the
+/// model replaces it if the server resends the alliance.
 struct SimpleAllianceInfo {
     std::string uid, alias;
     /// The leader's name.
     std::string owner;
     int32_t trophies = 0;
-    /// The alliance's position in the ranking, or 0 if unranked.
+    /// The alliance's position in the ranking, or 0 if unranked or unknown.
     int32_t rank = 0;
     AllianceInviteMode inviteMode{};
     int32_t exp = 0;

@@ -303,8 +303,8 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
     if (!currentAlliance) return;
     LoadLocalData(*info);
     SaveAllianceId(lastAllianceKey, info->uid);
-    // If the player was accepted while offline, no event was raised at login, so this still counts
-    // as new.
+    // If the player was accepted while offline, the event at login had no listeners, so this still
+    // counts as new.
     const bool isNew = !previousInfo || previousInfo->uid != info->uid ||
                        Service<host::Preferences>().GetString(requestedAllianceKey) == info->uid;
     OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);

@@ -50,7 +50,7 @@ public:
     explicit AllianceManager(Player& player);
 
     /// Returns the alliance that the player is a member of or has applied to join, or null if there
-    /// is none.
+    /// is none or its data hasn't been received yet.
     const std::shared_ptr<SimpleAllianceInfo>& CurrentAlliance() const { return currentAlliance; }
     /// Returns the full data of the player's alliance, or null if the player isn't a member or the
     /// data hasn't been received yet.
@@ -70,7 +70,8 @@ public:
     void SetReadLastComment();
     /// Marks the alliance's welcome message as seen.
     void AcknowledgeWelcomeMessage();
-    /// Marks the end of the player's membership as seen. Returns false if it was already marked.
+    /// Marks the end of the player's membership as seen. Returns false if it was already marked or
+    /// the player was never a member.
     bool AcknowledgeMembershipEnd();
 
     // Requests to the server. If the player lacks permission, functions that return `bool` send
@@ -124,7 +125,7 @@ public:
     /// Passes the new status and the player's previous role. For `kAllianceStatusJoined`, the role
     /// is `kAUnknown` if the player has just joined, or the current role if the data was resent.
     Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;
-    /// Raised when a player joins, applies to join or leaves the alliance.
+    /// Raised when a player joins or leaves the alliance, and when an application arrives or ends.
     Event<const AllianceProfile&, MemberUpdate> OnAllianceMemberChanged;
     /// Raised when a member's role or donations change.
     Event<const AllianceProfile&> OnAllianceMemberRoleChanged;

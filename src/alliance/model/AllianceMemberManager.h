@@ -14,8 +14,8 @@ public:
 
     AllianceMemberManager() { AllianceMemberManager::load(); }
 
-    /// Sets the alliance whose members are sorted. The alliance is shared, not copied, so later
-    /// changes to it take effect.
+    /// Sets the alliance whose members are sorted. Must not be null. The alliance is shared, not
+    /// copied, so later changes to it take effect.
     void SetAllianceMember(std::shared_ptr<const AllianceInfo> alliance) {
         info = std::move(alliance);
     }
@@ -33,7 +33,7 @@ public:
 
     Def::AllianceMemeberSortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
-    /// Sets and saves the sort order, then notifies the listeners with the sorted profiles.
+    /// Sets and saves the sort order, and notifies the listeners with the sorted profiles.
     void SetSorting(Def::AllianceMemeberSortingOptions option, bool isDescending);
     /// Creates an event that is raised with the sorted profiles whenever the sort order is set.
     /// Replaces the previous event and drops its listeners.

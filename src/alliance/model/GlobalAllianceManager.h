@@ -12,7 +12,7 @@ public:
 
     GlobalAllianceManager();
 
-    /// Requests the next page of search results.
+    /// Requests the next page of search results. Call `ClearSearchList` before a new search.
     void SearchAlliance(const std::string& name, AllianceInviteMode mode) const;
     /// Requests a ranking from the server. If both cached rankings are still fresh, raises
     /// `OnGlobalAllianceDataSetChanged` immediately instead.

@@ -8,7 +8,7 @@
 namespace ruvo {
 
 /// Returns a description of a skill's next level: the coins needed to reach it and the bonus it
-/// adds.
+/// adds. For a skill at its maximum level, returns a note instead.
 std::string GetNextLevelText(Def::AllianceSkillType type, int32_t exp);
 
 /// A list item for an alliance skill.

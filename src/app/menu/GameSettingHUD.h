@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// The settings popup. Changes are saved when the player confirms them. Changes to the volume and
-/// duel invitations take effect immediately, but are reverted unless the player confirms.
+/// The settings popup. Changes are saved when the player confirms them. The volume and the
+/// setting for random duels change immediately, but are reverted unless the player confirms.
 class GameSettingHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSettingHUD;
@@ -27,7 +27,7 @@ private:
     host::Part<host::Toggle> tgVfx[3] = {{this, "Bg/Content/VfxGroup/TgGroup/tgLow"},
                                          {this, "Bg/Content/VfxGroup/TgGroup/tgMid"},
                                          {this, "Bg/Content/VfxGroup/TgGroup/tgHigh"}};
-    /// The toggles that turn duel invitations on and off.
+    /// The toggles that turn invitations to random duels on and off.
     host::Part<host::Toggle> tgGlobalInvite[2] = {
         {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgOpen"},
         {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgClose"}};

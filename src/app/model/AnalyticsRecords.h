@@ -4,8 +4,8 @@
 #include "creatures/model/Ruvo.h"
 #include "definitions/def/Creatures.h"
 
-/// Analytics records for player activity outside battles. Each screen updates its record while it
-/// is open, then submits it with `PushRecordingEvent`.
+/// Analytics records for player activity outside battles. Most are updated while a screen is open,
+/// and submitted with `PushRecordingEvent` when it closes.
 namespace ruvo {
 
 struct AuctionSeller;
@@ -30,7 +30,7 @@ struct LoginAnalytics : BaseAnalyticsData {
     static constexpr auto fields = Fields();
 };
 
-/// A record of level-ups and life point recoveries on the creature screen.
+/// A record of level-ups and life point recoveries.
 struct PetLvUpAnalytics : BaseDurationAnalyticsData {
     static constexpr auto kind = EngineAnalyticsManager::AnalyticsEvent::PetInfo;
 
@@ -207,7 +207,7 @@ struct GlobalAnalytics : BaseAnalyticsData {
     /// Appends a screen to the list of visited screens.
     void AddUiQ(std::string uiName);
 
-    // Usage counts, incremented directly by the features.
+    // Usage counts, incremented directly by the features, and the list of visited screens.
 
     int32_t rankingViewCount = 0, allianceRankingViewCount = 0, publicMessageCount = 0,
             allianceMessageCount = 0, friendScreenViewCount = 0;

@@ -66,7 +66,7 @@ public:
         Global = 12,
         PVP_Rescue = 13
     };
-    /// The maximum length of an event, in characters.
+    /// The maximum length of the parameters of a record's event, in characters.
     static constexpr int32_t DATA_CHAR_LIMIT = 500;
 
     static EngineAnalyticsManager& Instance() { return Service<EngineAnalyticsManager>(); }
@@ -101,7 +101,7 @@ public:
     static void PushAnalyticsEvent(AnalyticsEvent kind);
     static void PushAnalyticsEvent(AnalyticsEvent kind, Vector3 position);
     static void PushAnalyticsEvent(AnalyticsEvent kind, const std::map<std::string, Json>& data);
-    /// Returns an event's length in characters, excluding the record's JSON.
+    /// Returns the length of an event's parameters in characters, excluding the record's JSON.
     static int32_t GetOverheadLength(std::string_view uuid, int64_t time);
 
 private:
@@ -110,7 +110,7 @@ private:
         std::string (*toJson)(const BaseAnalyticsData&);
     };
 
-    /// Submits the record's JSON, split into several events if it exceeds `DATA_CHAR_LIMIT`.
+    /// Submits the record's JSON, split into as many events as `DATA_CHAR_LIMIT` requires.
     static void PushAnalyticsEvent(AnalyticsEvent kind, const BaseAnalyticsData& record,
                                    const std::string& json);
     /// Returns true if `kind` has an open record that belongs to another player.

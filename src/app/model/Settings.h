@@ -26,7 +26,7 @@ struct Settings {
     std::string appVersion;
     /// The URL of the version file.
     std::string versionUrl;
-    /// The host name of the default game server. Downloaded data may override it.
+    /// The host name of the game server. Downloaded data may override it.
     std::string serverDomain;
     int32_t serverPort = 0;
     /// The name passed to `SelectServer`. Empty for the default server.

@@ -2,7 +2,7 @@
 
 namespace ruvo {
 
-/// Registers components and templates that the game doesn't use yet. They are in folders named
+/// Registers components and templates that the game doesn't use yet. Most are in folders named
 /// `waiting`.
 void RegisterWaitingComponents();
 

@@ -27,7 +27,7 @@ public:
     void DownloadFile(const std::string& url,
                       std::function<void(const DownloadOperation&)> complete);
 
-    /// Called when all bundles have been downloaded.
+    /// Called when all bundles have been downloaded, or by `DownloadFile` if downloads are off.
     std::function<void()> OnDownloadFinish;
 
 private:

@@ -5,6 +5,7 @@
 #include <string_view>
 
 /// Functions for reading and writing files in the data folder. `fileName` must start with a slash.
+/// `readBytes` takes a full path, like `fileExists`.
 namespace ruvo::FileUtils {
 
 std::string getWriteAblePath();
@@ -16,7 +17,7 @@ bool fileExists(const std::string& path);
 
 /// Writes a file encrypted for this device. Keeps the previous version as a backup.
 void writeTextFile(std::string_view data, std::string_view fileName, std::string_view extention);
-/// Reads a file written by `writeTextFile`. If the file is corrupt, reads its backup instead.
+/// Reads a file written by `writeTextFile`. If the file is corrupt, restores and reads its backup.
 /// Returns an empty string on failure.
 std::string loadTextFile(std::string_view fileName, std::string_view extention);
 

@@ -52,12 +52,12 @@ public:
     void OnInstanceCreated() override;
 
     /// Shows a damage or healing number at the world position `from`. Pass a `creatureRenderer` to
-    /// make the number follow that creature and fade with it.
+    /// make the number follow that creature, and shrink while the creature fades out.
     void ShowDamage(const DamageData& damageResult, Vector3 from,
                     const host::ModelRenderer* creatureRenderer = nullptr);
     void ReturnDamageText(DamageTextDisplay& text) { textPool.Release(text); }
 
-    /// Returns the horizontal offset that keeps `text` from overlapping other damage texts.
+    /// Returns the offset that keeps `text` from overlapping other damage texts, or 0 if none does.
     float FindHorizontalOffset(const DamageTextDisplay& text) const;
     /// Converts a world position to layer coordinates, relative to the layer's centre. Returns
     /// `std::nullopt` if the position is off-screen.

@@ -45,7 +45,7 @@ private:
     host::Part<host::Text> txtValue{this, "txtValue"};
 };
 
-/// The countdown timer for command input.
+/// The countdown timer for command input and QTEs.
 class UIBattleTimeLine final : public host::Component {
 public:
     void SetValue(float value, float max);

@@ -48,7 +48,7 @@ bool WasNarrowDefeat() {
            survivors[0]->HP() < survivors[0]->MaxHP() / 2;
 }
 
-/// Returns the localisation key for the reason for a draw, or for advice after a defeat.
+/// Returns the localisation key for the reason for a draw or defeat, or for advice after a defeat.
 const char* GetResultHintKey(bool isDraw) {
     const Battle& battle = MainGameMgr::Instance().GetBattle();
     if (isDraw) {

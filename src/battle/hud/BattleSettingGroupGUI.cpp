@@ -36,7 +36,7 @@ void BattleSettingGroupGUI::ChangeCurrentRound(int32_t round) {
 void BattleSettingGroupGUI::ChangeMaxRound(int32_t round) {
     constexpr int32_t maxDisplayedRound = 99;
     txtMaxRound->SetText(std::to_string(std::clamp(round, 0, maxDisplayedRound)));
-    // Only duels have a round limit.
+    // Only duels have a maximum. The round limits of dungeons are part of their win conditions.
     txtMaxRound->GetNode().SetActive(round != std::numeric_limits<int32_t>::max());
 }
 

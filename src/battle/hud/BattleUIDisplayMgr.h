@@ -108,8 +108,8 @@ private:
     /// Shows or hides the auto-play toggle. The toggle stays hidden in duels and until the tutorial
     /// is finished.
     void ActiveToggleAuto(bool active);
-    /// Positions the buttons above the bottom bar, or next to the action queue if the bar is
-    /// hidden.
+    /// Positions the buttons above the bottom bar, or level with the top of the action queue if the
+    /// bar is hidden.
     void UpdateButtonPosition(bool areBallsVisible);
     /// Updates the camera's safe area: the part of the screen not covered by panels.
     void UpdateCameraSafeArea(bool areBallsVisible) const;
@@ -120,7 +120,7 @@ private:
     void SlideOutBottomBar();
     void OnQTEValueChanged(float score);
 
-    /// A panel that slides in and out. `shownY` is its y position while visible.
+    /// A panel that slides in. `shownY` is its y position while visible.
     struct Panel {
         host::Ref<host::RectTransform> rect;
         float shownY;

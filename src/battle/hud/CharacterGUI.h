@@ -28,7 +28,7 @@ public:
     void ChangeHpBarValue(const ZeqCharacter& character);
     void AddOrUpdateBuffDisplay(const ZeqCharacter& character, const BattleDisplayBuff& buff);
     void RemoveCharState(const ZeqCharacter& character);
-    /// Targets an enemy, or clears the target if the enemy is already targeted.
+    /// Targets an enemy, or a random one if this enemy is already targeted.
     void DoSelectCharacter(ZeqCharacter& character);
     /// Highlights the targeted enemy's status display. Pass null to clear the highlight.
     void UpdateSelectTarget(const ZeqCharacter* character);

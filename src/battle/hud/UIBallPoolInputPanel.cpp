@@ -15,11 +15,11 @@ namespace ruvo {
 namespace {
 
 constexpr int32_t spawnBatchSize = 6;
-/// The distance between the starting positions of balls that drop at the same time.
+/// The vertical distance between the starting positions of balls that drop at the same time.
 constexpr float spawnSpacing = 100;
 
 constexpr float maxDiameter = 98;
-/// The fraction of the tray's area that the balls cover when they pile up to the rim.
+/// The fraction of the tray that the balls' bounding squares cover when they pile up to the rim.
 constexpr float filledFraction = 0.81f;
 /// The maximum change of the ball diameter per second.
 constexpr float maxDiameterChange = 60;

@@ -29,8 +29,8 @@ class UIBattleBuffTip final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Queues a notification with the skill's name. Notifications stay queued while the board is
-    /// hidden.
+    /// Queues a notification with the skill's name. If the board is hidden, the notification isn't
+    /// shown until the first call after `ShowUI`.
     void AddBuff(int32_t skillId);
     void ShowUI() { isCanPlay = true; }
     void HideUI();

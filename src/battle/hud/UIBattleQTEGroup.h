@@ -27,7 +27,7 @@ public:
     void BlockRaycast(bool active) { bg->SetRaycastTarget(active); }
     /// Shows the result of the QTE and the skill triggered by the winner.
     void SetResult(QTEResult result, int32_t qteResultID, int32_t skillID);
-    /// Slides the panel off the top of the screen, then deactivates it.
+    /// Fades out the panel while its portraits slide off the screen, then deactivates it.
     void Hide();
 
     /// Handles an event from the panel's animation clips.

@@ -29,7 +29,7 @@ private:
     void DisplayNextBuff();
     const host::SpritePtr& GetBuffIcon(int32_t id);
 
-    /// The number displayed for each buff, keyed by buff ID.
+    /// The number displayed for each buff, keyed by skill type ID.
     std::unordered_map<int32_t, int32_t> data;
     std::vector<int32_t> displayOrder;
     std::unordered_map<int32_t, host::SpritePtr> cacheSprite;

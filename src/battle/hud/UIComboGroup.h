@@ -28,7 +28,7 @@ public:
     void ShowValue(int32_t current);
     /// Hides the total until the next combo.
     void HideTotal();
-    /// Hides the combo counts that are flying towards the total. Doesn't change the total.
+    /// Hides the combo counts that are flying towards the total. They are still added to it.
     void KillAll();
 
 private:

@@ -18,7 +18,7 @@ namespace {
 constexpr Rect fullScreen{{-1, -1}, {1, 1}};
 
 /// Returns the closest view that fits all of `bounds` into the camera's safe area. A minimum size
-/// keeps small creatures from filling the screen.
+/// keeps small creatures from filling the screen. `bounds` must not be empty.
 View GetAttackView(host::Quaternion rotation, std::vector<ObjectBounds> bounds) {
     constexpr Vector2 minHalfSize(1.1f, 0.9f);
     constexpr float paddingFactor = 1.1f;
@@ -81,8 +81,8 @@ const CameraSettingData& BattleAttackCamClip::SetParticipants(
     float lowestCost = 1e9f;
     for (const int32_t id : settingIds) {
         const host::Quaternion rotation = GetCameraRotation(data[id]);
-        // Adds a random factor for variety, and a penalty for views from the opposite side. The
-        // camera only changes sides to show a face.
+        // Adds a random factor for variety, and a penalty for views from the opposite side, so that
+        // the camera rarely changes sides.
         const bool switchesSides = last && last->offset.x * data[id].offset.x < 0;
         const float price = (2 * hitSnapshot.GetViewCost(rotation) + start.GetViewCost(rotation)) *
                             Service<host::Random>().Range(1, 1.1f) * (switchesSides ? 1.4f : 1);

@@ -22,7 +22,7 @@ struct AttackParticipants {
     std::vector<host::Ref<CharacterBody>> targets;
     /// True if the attackers are casting buffs or debuffs instead of striking.
     bool isSpell = false;
-    /// True if another attack with its own camera shot follows immediately.
+    /// True if another skill with its own camera shot follows immediately.
     bool hasFollowUp = false;
 
     /// Returns the attacker represented by `body`, or null if `body` isn't an attacker.
@@ -40,7 +40,8 @@ public:
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
 
-    /// Sets the participants. Returns the camera setting from `settingIds` that frames them best.
+    /// Sets the participants. Returns the camera setting from `settingIds` that frames them best,
+    /// or the default setting if there is none.
     const CameraSettingData& SetParticipants(AttackParticipants value,
                                              const std::vector<int32_t>& settingIds);
     /// Stops framing an attacker after its strike. A ranged attacker may stay in frame if it would
@@ -58,8 +59,8 @@ private:
         std::vector<BodyShape> subjects, occluders;
         /// The attackers' shapes after they have returned to their original positions.
         std::vector<BodyShape> back;
-        /// The facing directions of each target and its attackers, keyed by target. Each vector's
-        /// length is its weight.
+        /// The facing directions of each target and its melee attackers, keyed by target. Each
+        /// vector's length is its weight.
         OrderedMap<const CharacterBody*, std::vector<Vector3>> facingDirections;
         View GetView(host::Quaternion rotation) const;
         /// Returns the cost of a view with this camera rotation. Lower is better.
@@ -79,7 +80,7 @@ private:
     /// Returns true if framing `next` instead of the current participants would bring the camera
     /// much closer to the target.
     bool WouldMoveMuchCloser(const AttackParticipants& next) const;
-    /// Returns true if framing `next` would cut off part of `body`.
+    /// Returns true if framing `next` would cut off about half of `body`.
     bool WouldBeCutOff(const CharacterBody& body, const AttackParticipants& next) const;
     /// Moves the camera towards the best position for the remaining participants.
     void UpdateCamera();

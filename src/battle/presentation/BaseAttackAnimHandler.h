@@ -31,8 +31,8 @@ public:
 
     void SetListener(IBattleAttackAnimHandler& value) { listener = &value; }
     bool IsPlaying() const { return isPlaying; }
-    /// Returns the attacker's position when it strikes, or `std::nullopt` if it attacks from where
-    /// it stands.
+    /// Returns the attacker's position when it strikes, or `std::nullopt` for ranged and fever
+    /// attacks.
     virtual std::optional<Vector3> StrikePosition() const { return std::nullopt; }
     /// Returns the attack's static data, or null for fever attacks, which have none.
     const RuvoAnimStaticData* CachedAnimData() const { return charAnimData; }
@@ -85,7 +85,7 @@ public:
 
 protected:
     /// Forwards animator state changes to `OnAnimatorStateUpdate` and `OnAnimatorStateExit`, except
-    /// when the attack animation loops.
+    /// those of the attack animation while it has loops left to play.
     virtual void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
                                      const host::Animator::StateEvent& stateEvent);
     virtual void OnAnimatorStateExit(Def::AnimatType) {}
@@ -93,8 +93,8 @@ protected:
     /// Called when the attacker is ready to begin. Override to start the first animation.
     virtual void OnLookAtEnd() {}
 
-    /// Plays the hit effects, such as projectiles, and calls `onHit` for every hit. If the target
-    /// no longer exists, calls `onHit` immediately.
+    /// Plays the hit effects, such as projectiles, and calls `onHit` for every hit until the attack
+    /// ends. If the target no longer exists, calls `onHit` immediately.
     void LaunchHitEffect(std::function<void()> onHit);
     /// Notifies the camera that it can stop framing the attacker.
     void StopCameraFraming() const;

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Plays back the steps of a battle, one at a time. Aborts steps that exceed the timeout.
+/// Plays back the steps of a battle, one at a time. Skips to the end of steps that time out.
 class BattleSkillPlaybackMgr : public host::Component {
 public:
     BattleSkillPlaybackMgr();
@@ -23,7 +23,7 @@ public:
     void Stop();
     void OnFrame() override;
 
-    /// Raised for each line of the playback log.
+    /// Raised for each entry of the playback log.
     Event<const std::string&> SetLogDetail;
     /// Returns the number of steps that have timed out. A timeout indicates a bug or invalid data.
     int32_t TimedOutStepCount() const { return timedOutStepCount; }

@@ -168,6 +168,7 @@ void Battlefield::PlayWinAnimation(ZeqCharacter& character) {
 void Battlefield::OnGameEnd() {
     playbackMgr->Stop();
     RangedObjectMgr::Instance().ClearOnSceneObject();
+    if (banner) banner->reset();
 }
 
 }  // namespace ruvo

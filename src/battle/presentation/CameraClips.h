@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    /// Sets the camera's pitch to the lowest angle at which no enemy's head is hidden.
+    /// Sets `height`, the target pitch, to the lowest angle at which no enemy's head is hidden.
     void UpdatePitch();
     /// Moves the camera towards the best angle and position. `fraction` is the interpolation
     /// factor, from 0 to 1.

@@ -106,7 +106,7 @@ void CameraMotionMgr::PlayUltraClip(const CharacterBody& attacker,
 
 void CameraMotionMgr::StopFramingAttacker(const CharacterBody& attacker) {
     gameAttackClip->Dismiss(attacker);
-    // Avoids a cut if another attack follows, because three shots within a second would be
+    // Avoids a cut if another skill follows, because three shots within a second would be
     // confusing.
     if (gameAttackClip->MustPullBackFar() && !gameAttackClip->HasFollowUp()) ReturnToNormalClip();
 }

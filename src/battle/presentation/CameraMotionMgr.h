@@ -29,11 +29,12 @@ public:
     /// Plays the ultra skill close-up of `attacker`, followed by the attack clip.
     void PlayUltraClip(const CharacterBody& attacker, AttackParticipants participants);
     /// Stops framing an attacker after its strike. After the last strike, switches to the normal
-    /// clip if the attack clip would have to pull back far and no other attack follows.
+    /// clip if the attack clip would have to pull back far and no other skill follows.
     void StopFramingAttacker(const CharacterBody& attacker);
     /// Plays the camera shake with the given `ShakeCameraData` ID, if it exists.
     void PlayShakeCam(int32_t id);
-    /// Plays a random camera animation from `ids`, or stops the current one if `ids` is empty.
+    /// Plays a random camera animation from `ids`, or stops the current one if `ids` is empty. The
+    /// animation has no visible effect if `side` is `Enemy`.
     void PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side);
     void OnEndGame();
 

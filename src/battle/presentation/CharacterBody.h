@@ -42,7 +42,7 @@ public:
     /// Returns the creature's body, or null if it has none.
     virtual CharacterBody* GetBody(const ZeqCharacter& character) const = 0;
     virtual CharacterBody& GetTeamMidPoint(Def::TeamSide side) const = 0;
-    /// Returns all visible bodies.
+    /// Returns the bodies of all creatures that haven't faded out.
     virtual std::vector<CharacterBody*> GetBodies() const = 0;
 };
 

@@ -36,7 +36,7 @@ public:
     /// Plays the reaction to an attack. `isHit` is false if the attack was blocked.
     void GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit);
     void OnReadyStart();
-    /// Briefly plays the guard animation, unless the creature is attacking.
+    /// Briefly plays the guard animation, unless the creature is attacking or dead.
     void OnMiss();
     void EndGuardAnimation();
     /// Sets whether this enemy is highlighted as the player's target.
@@ -66,8 +66,8 @@ public:
     void ClearBuff();
 
     using OnceCallback = std::function<void(CharacterControl&, AnimatorState, Def::AnimatType)>;
-    /// Plays an animation once. `callback` receives all animator state changes until the animation
-    /// ends.
+    /// Plays an animation once. `callback` receives the animator's state changes until the
+    /// animation ends.
     void PlayOnceAnimationWithCallback(Def::AnimatType anim, OnceCallback callback);
 
     void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
@@ -83,8 +83,8 @@ private:
     struct OnceAnimationData {
         Def::AnimatType anim;
         OnceCallback onceCallback;
-        /// Whether the animation has started. Earlier state changes are ignored, because they
-        /// belong to a previous animation of the same type.
+        /// Whether the animation has started. Until then, events of the same `AnimatType` are
+        /// ignored, because they belong to a previous animation.
         bool hasAnimationStarted = false;
     };
 

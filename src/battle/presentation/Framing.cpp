@@ -33,8 +33,8 @@ bool Occludes(const View& view, const ObjectBounds& other, const ObjectBounds& s
         overlapSize));
 }
 
-/// Returns how far a body extends from its centre in `direction`. The body is treated as an
-/// ellipsoid, with a margin for ears and tail.
+/// Returns how far a body extends from its centre in `direction`, multiplied by the length of
+/// `direction`. The body is treated as an ellipsoid, with a margin for ears and tail.
 float GetRadiusAlong(const ObjectBounds& bounds, Vector3 direction) {
     constexpr float marginFactor = 1.1f;
     return marginFactor * glm::length(direction * Vector3(bounds.halfSize.x, bounds.halfSize.y,

@@ -48,7 +48,7 @@ BodyShape GetBodyShape(const CharacterBody& body);
 /// `facing` is zero, uses the rotation of the body's slot.
 BodyShape GetBodyShape(const CharacterBody& body, Vector3 position, Vector3 facing = Vector3(0));
 
-/// Returns all visible bodies on the battlefield.
+/// Returns all creatures' bodies on the battlefield, including those hidden by `UnobstructedView`.
 std::vector<CharacterBody*> GetVisibleBodies();
 
 /// A camera's position and rotation.
@@ -89,10 +89,10 @@ public:
 
     ~UnobstructedView() { ShowAll(); }
     /// Hides everything that blocks the view of `currentSubjects`. The first call after a camera
-    /// cut hides objects immediately. Later calls fade them out. Previous subjects stay visible,
-    /// even if the edge of the screen cuts them off.
+    /// cut hides objects immediately. Later calls fade them out. Previous subjects stay visible
+    /// unless they are too close to the camera.
     ///
-    /// `views` contains the current view. In the first call after a camera cut, it also contains
+    /// `views` contains the current view. In the first call after a camera cut, it may also contain
     /// the views that the camera will move to.
     void HideObstacles(const std::vector<View>& views,
                        const std::vector<const CharacterBody*>& currentSubjects,

@@ -11,10 +11,13 @@ void GameStartAnimation::OnCreated() {
 }
 
 void GameStartAnimation::reset() {
+    isPlaying = false;
+    host::StopTweens(*canvasgp);
     canvasgp->SetAlpha(0);
     canvasgp->SetBlocksRaycasts(false);
     for (const auto& banner : animObj) banner->SetActive(false);
     animator->SetParameter("Index", -1);
+    animator->Play("Still");
 }
 
 void GameStartAnimation::PlayAnimation(AnimType type, int32_t round,
@@ -48,7 +51,6 @@ void GameStartAnimation::OnMessage(std::string_view message, const std::any& arg
 void GameStartAnimation::OnFrame() {
     if (!isPlaying || !WasScreenTapped()) return;
     const bool isStartBanner = animObj[static_cast<std::size_t>(AnimType::Start)]->IsActive();
-    if (isStartBanner) animator->Play("Still");
     OnAnimationEvent(isStartBanner ? 0 : 1);
 }
 

@@ -29,9 +29,10 @@ public:
     /// Called by the animation clips when the battle can continue. If `eventId` is 0, also hides
     /// the banner.
     void OnAnimationEvent(int32_t eventId);
+    /// Hides the banner without calling its callback.
+    void reset();
 
 private:
-    void reset();
     void PlaySoundEffect(AnimType type);
 
     std::function<void()> endCallback;

@@ -5,9 +5,9 @@
 
 namespace ruvo {
 
-/// Turns an idle fighter's head towards the current attacker or, if there is none, towards the
-/// fighter's own target. If that would turn the head too far, the fighter only glances there
-/// occasionally.
+/// Turns an idle fighter's head towards the current attacker or, if there is none, towards a living
+/// enemy, preferably its own target. If that would turn the head too far, the fighter only glances
+/// there occasionally.
 class GazeController final : public host::Component {
 public:
     void OnCreated() override;

@@ -28,7 +28,7 @@ protected:
     float ContactDistance() const;
     /// Returns the angle between the x axis and the line to the target, in radians.
     float AngleToTarget() const;
-    /// Returns 1 if the target's team faces the positive x direction, otherwise -1.
+    /// Returns the sign of the x direction from the target's team to its opponents.
     float TargetFacingSign() const;
 
     bool isArriveTarget = false;

@@ -30,7 +30,7 @@ BaseParticle* ParticleMgr::CreateNewParticle(int32_t id) {
 
 BaseParticle* ParticleMgr::GetParticle(int32_t id) {
     auto& pool = particlePool[id];
-    // Drops effects that were destroyed together with the object that they followed.
+    // Drops effects that have been destroyed.
     std::erase(pool, nullptr);
     BaseParticle* particle = nullptr;
     if (pool.empty()) {

@@ -17,8 +17,8 @@ protected:
     void OnLookAtEnd() override { PlayAnimation(charAnimData->charAnim); }
 
 private:
-    /// The attack ends when the animation has finished (`canStop`) and the hit has landed
-    /// (`effectHit`).
+    /// The attack ends when the animation has raised its `EndAttack` event (`canStop`) and the hit
+    /// has landed (`effectHit`).
     bool canStop = false, effectHit = false;
 };
 

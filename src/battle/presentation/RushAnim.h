@@ -19,7 +19,7 @@ protected:
     void OnLookAtEnd() override { PlayAnimation(charAnimData->charAnim); }
     void ArrivedTarget() override;
 
-    /// Returns true if the event marks the end of an animation rather than a seek within it.
+    /// Returns true if the event ends an animation. Ignores seeks in the `Attack` state.
     bool HasAnimationEnded(AnimatorState state, const host::Animator::StateEvent& stateEvent) const;
     /// Loops the run-up animation. Returns true once the creature can charge.
     bool UpdateRunUp(const host::Animator::StateEvent& stateEvent) const;
@@ -48,7 +48,7 @@ public:
     void Play() override;
     void Stop() override;
     void OnColliderTriggerEnter(host::Collider& other) override;
-    /// Returns a position behind the target, which the attacker reaches before the hit is shown.
+    /// Returns a position behind the target, which the attacker reaches just after the hit.
     std::optional<Vector3> StrikePosition() const override { return CalculateTargetPos(); }
 
 protected:

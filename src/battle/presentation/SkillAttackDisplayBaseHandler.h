@@ -70,7 +70,7 @@ protected:
 
 private:
     /// Switches to the environment of the step's first ultra skill. Returns the creature that uses
-    /// the skill, or null if there is no ultra skill.
+    /// the skill, or null if the environment stays the same.
     const CharacterControl* EnterUltraEnvironment() const;
     void Show(const BattleDisplayATKDescript& attack);
     void FinishIfDone();

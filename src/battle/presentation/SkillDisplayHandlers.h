@@ -45,7 +45,7 @@ private:
     static constexpr Def::AnimatType useBuffAnim = Def::AnimatType::Ready;
 };
 
-/// Plays fever attacks. Shows all damage as soon as the first creature comes out of the smoke.
+/// Plays fever attacks. Shows all damage as soon as the first creature is back in its slot.
 class SkillDisplayFeverHandler final : public SkillAttackDisplayBaseHandler {
 public:
     using SkillAttackDisplayBaseHandler::SkillAttackDisplayBaseHandler;

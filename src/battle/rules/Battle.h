@@ -19,8 +19,8 @@ class ComboCounter {
 public:
     /// Adds the number of skills triggered by one full command.
     void AddActionCombo(int32_t combo) { totalMaxCombo += combo; }
-    /// Updates the value returned by `RoundMaxCombo`. Must be called exactly once per round, after
-    /// the player's input.
+    /// Updates the value returned by `RoundMaxCombo`. Must be called exactly once per input phase,
+    /// at its end.
     void CalculateRoundCombo() {
         roundMaxCombo = totalMaxCombo - lastTotalMaxCombo;
         lastTotalMaxCombo = totalMaxCombo;
@@ -59,7 +59,7 @@ public:
     /// Returns the random number generator for decisions made only on this client.
     RandomMgr& LocalRandom() { return IsRealTime() ? localRandom : random; }
 
-    /// Checks the win and loss conditions. Returns true if the battle is over.
+    /// Sets the result if the battle is decided. Returns true if the battle is over.
     bool CheckGameOver();
     bool IsGameEnd() const { return result != ResultState::NotYet; }
     ResultState Result() const { return result; }
@@ -70,7 +70,7 @@ public:
 
     const StaticDataContainer& data;
     const Def::GameBattleMode gameMode;
-    /// The battle's dungeon level, or null outside dungeons.
+    /// The battle's dungeon level, or null outside dungeons or if its ID is unknown.
     const DungeonLevelData* const dungeonLevel;
     RandomMgr random;
     /// The random number generator for decisions made only on this client. Using `random` for them

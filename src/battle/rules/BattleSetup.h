@@ -68,13 +68,13 @@ struct PlayerBonuses {
                                           Field("unlockedEvents", &PlayerBonuses::unlockedEvents));
 };
 
-/// The initial state of a battle. The outcome depends only on this state and the players' input.
+/// The initial state of a battle.
 struct BattleSetup {
     Def::GameBattleMode gameMode{};
     int32_t dungeonId = 0;
     int32_t backgroundId = 1;
     int32_t seed = 0;
-    /// Both teams' creatures, in the order in which they enter the field, with all bonuses applied.
+    /// Both teams' creatures with all bonuses applied, in order of priority for entering the field.
     std::vector<NetBattleData> playerData, enemyData;
     AIStageSetting ai;
     std::vector<ItemInstance> useItems;

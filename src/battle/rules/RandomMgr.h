@@ -17,7 +17,7 @@ public:
     /// values, returns `min` without advancing the generator. Throws `std::invalid_argument` if
     /// `max` is less than `min`.
     int32_t RandomRange(int32_t min, int32_t max);
-    /// Returns a random multiple of 0.01 in the range [min, max].
+    /// Returns a random multiple of 0.01 in the range [min, max], truncating both to two decimals.
     float RandomRange(float min, float max);
 
     /// Returns the number of random numbers generated since `Init`.

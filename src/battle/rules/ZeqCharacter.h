@@ -31,7 +31,7 @@ struct DamageData {
     /// Returns true if the attack missed. Direct damage never misses.
     bool IsMiss() const { return !isHit && damage == 0; }
 
-    /// The damage dealt. Negative for heals.
+    /// The nominal damage, even if the creature loses less HP. Negative for heals.
     float damage = 0;
     /// The HP actually gained by a heal, or `std::nullopt` for a hit.
     std::optional<float> healedAmount;

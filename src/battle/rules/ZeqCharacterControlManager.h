@@ -26,8 +26,8 @@ public:
     ZeqCharacterControlManager& operator=(const ZeqCharacterControlManager&) = delete;
 
     /// Places each creature on the field if a slot is free and the total cost stays within
-    /// `maxCost`. The others go into the reserve. Throws `MalformedDataError` if `data` is empty or
-    /// contains an invalid creature.
+    /// `maxCost`, but always at least one. The others go into the reserve. Throws
+    /// `MalformedDataError` if `data` is empty or contains an invalid creature.
     void Init(std::span<const NetBattleData> data, int32_t maxCost);
 
     // Creatures on the field, in order of entry. Includes dead creatures until

@@ -47,7 +47,7 @@ void EnterBattle(const BattleSceneData& scene) {
 
 // Battle results
 
-/// True for coins, gems and trophies. Dungeon and invasion results report their new totals
+/// True for coins, gems and trophies. Dungeon and invasion results report any new totals
 /// separately. The rewards only contain the amounts won.
 bool IsReportedSeparately(const ItemInstance& item) {
     using enum Def::ItemCategory;

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 /// Server message handlers that update the player's data. Amounts in messages are new totals,
-/// except for claimed items and the trophies in invasion mails.
+/// except for some gains, such as claimed items and the trophies in invasion mails.
 namespace ruvo {
 
 namespace Def {

@@ -99,6 +99,9 @@ void Return(ProfileManager& profiles) {
 }
 
 void LoadProfile(const std::string& account, const std::string& password) {
+    // Logins are only stored if they can be sent.
+    auto& network = NetworkHelper::Instance();
+    if (!network.isConnected()) return network.ShowNetworkError();
     auto& profiles = Service<ProfileManager>();
     if (!profiles.AddUnconfirmedLogin(std::string(Trim(account)))) return ShowStorageError();
     SendLoginRequest(profiles.GetLogins().at(0), std::string(Trim(password)),

@@ -32,7 +32,7 @@ private:
     void onSocketConnected(const SimpleSocket& socket);
     static void SignIn();
     static void PromptForPassword();
-    /// Tries the logins in order until the server accepts one. `rejectionReason` is the server's
+    /// Tries the logins in order until the server recognises one. `rejectionReason` is the server's
     /// reason for the first rejection, or empty if no login has been rejected yet.
     static void TryLogins(const std::vector<Login>& logins,
                           const std::string& rejectionReason = "");

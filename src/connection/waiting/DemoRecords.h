@@ -5,7 +5,7 @@
 #include "base/Json.h"
 #include "wire/messages/waiting/SimpleIncomePacket.h"
 
-/// Messages for the demo match, sent as BSON documents with `NetworkHelper::send`.
+/// Messages for the demo match. `NetworkHelper::send` sends the requests as BSON documents.
 namespace ruvo {
 
 namespace DemoGameReady {

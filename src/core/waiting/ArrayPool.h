@@ -61,8 +61,8 @@ public:
     /// Rents an array and fills it with the elements of `sequence`.
     template <std::ranges::input_range Sequence>
     static Array RentHolder(Sequence&& sequence, bool clearWhileCreating = false);
-    /// Replaces `array` with a rented array of the new length, copying as many elements as fit.
-    /// `array` may be null.
+    /// Replaces `array`, which may be null, with a rented array of the new length, copying as many
+    /// elements as fit. Returns the old array to its pool.
     static void TradeResize(Array& array, int newLength, bool clearOriginal);
 
     /// Returns the shared pool for arrays of the given length.

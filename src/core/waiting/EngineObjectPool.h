@@ -38,7 +38,8 @@ public:
     bool Return(host::Ref<TObject> object) override {
         return object && Base::Return(std::move(object));
     }
-    /// Destroys the pooled objects. Calls from other threads are deferred to the main thread.
+    /// Empties the pool and destroys its objects. Calls from other threads defer the destruction to
+    /// the main thread.
     void Clear() override {
         std::unique_lock guard(this->mutex);
         auto removedObjects = std::exchange(this->store.entries, {});

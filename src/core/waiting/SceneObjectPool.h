@@ -21,7 +21,7 @@ public:
 };
 
 /// A pool of nodes. Returning a node deactivates it and detaches it from its parent. Renting a node
-/// activates it if the template is active.
+/// activates it unless the template is inactive.
 class SceneObjectPool : public AutoInstantiateEngineObjectPool<host::Node> {
     using Base = AutoInstantiateEngineObjectPool<host::Node>;
 

@@ -70,7 +70,7 @@ public:
                Field("mCamera", &CreatureStage::mCamera), ReplaceableEnvObject::fields);
 };
 
-/// The creature stage for the detail screen, rendered to `ViewCamera().renderTarget`.
+/// The creature stage for screens and popups, rendered to `ViewCamera().renderTarget`.
 class CharStutasReplaceEnv final : public CreatureStage {
 public:
     CharStutasReplaceEnv() : CreatureStage(Def::LayerCutScene) {}

@@ -17,7 +17,7 @@ namespace ruvo {
 class GameCharacterInfoLayer : public UIBaseView {
 public:
     static constexpr DataKey<std::shared_ptr<Ruvo>> SetDataSelectRuvo{"selectedruvo"};
-    /// The `setData` key for the creatures that the player can page through.
+    /// The `SetData` key for the creatures that the player can page through.
     static constexpr DataKey<RuvoList> SetDataSortedList{"sortedList"};
     static constexpr DataKey<bool> SetPreviewZoomable{"previewZoomable"};
 
@@ -42,7 +42,7 @@ private:
     void RefreshLevelUpButton();
     void RefreshLp();
     void RefreshPagingButtons();
-    /// Starts the lesson about potions if the creature has no life points left.
+    /// Starts the lesson about potions if the player's creature has no life points left.
     void StartPotionTutorial() const;
     bool IsCharacterOwned() const;
 

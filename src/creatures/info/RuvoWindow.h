@@ -19,7 +19,7 @@ public:
     void SetRuvo(std::shared_ptr<Ruvo> newRuvo);
     /// Sets the zoom level, from 0 (zoomed out) to 1 (zoomed in).
     void SetZoom(float zoomLevel);
-    /// Returns true if the creature has no 3D model.
+    /// Returns true if the creature has no 3D model. After `SetRuvo`, false until the next frame.
     bool IsModelMissing() const { return isModelMissing; }
     /// Returns the 3D stage, or null before the first frame.
     CharStutasReplaceEnv* GetStage() const;

@@ -53,7 +53,7 @@ GridViewItem& GeneralCharacterHandBookLayer::gridViewDidCreateItem(GridView& gri
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
     cell.setData(ruvo, Def::SortingOptions::Level, false);
     cell.SetUnknownSelectedRuvo(!IsDiscovered(*ruvo));
-    // Shows the album number, even for species that the player hasn't encountered.
+    // Shows the album number, even for species that the player has never owned.
     cell.ChangeTextMode(GameCharacterGridViewItemCell::TextMode::AlbumNumber);
     return cell;
 }

@@ -6,8 +6,8 @@
 
 namespace ruvo {
 
-/// The album screen, which lists all species. Species that the player has encountered are shown at
-/// the maximum level.
+/// The album screen, which lists all species. Tapping one that the player has owned shows it at the
+/// maximum level.
 class GeneralCharacterHandBookLayer : public UIBaseView,
                                       public IGridViewDataSourceDelegate,
                                       public IGridViewDelegate {

@@ -23,7 +23,7 @@ public:
     void SetMaxReleaseCount(int32_t value) { sellMaxCount = value; }
     const RuvoList& Data() const { return datasources; }
 
-    /// Raised when the player changes which creatures are selected for release.
+    /// Raised when the selection for release may have changed.
     Event<> OnExileChange;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }

@@ -12,7 +12,7 @@ public:
 
     void OnCreated() override;
 
-    /// Shows an item and its quantity. Hides the quantity if it is 0.
+    /// Shows an item and its quantity, or only an "x" if the quantity is 0.
     void SetSprite(int32_t itemId, int32_t quantity);
     void ChangeDisplay(Display display);
 

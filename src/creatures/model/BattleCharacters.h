@@ -21,7 +21,7 @@ namespace Def {
 
 Character RuvoToCharacter(const Ruvo& ruvo, const StatMultipliers& allianceSkill = {1, 1, 1, 1, 1});
 
-/// Returns the attribute with the highest shift (inherited bonus). Ties go to the first one in
+/// Returns the attribute with the highest shift (innate bonus). Ties go to the first one in
 /// `RuvoAttributeType` order.
 RuvoAttributeType FindHighestUV(const Ruvo& ruvo);
 
@@ -33,7 +33,7 @@ int32_t GetBattleValue(const RuvoList& ruvos);
 /// Returns the player's creatures with the given UIDs. Entries for empty and unknown UIDs are null.
 RuvoList ToRuvos(const RuvoManager& ownedRuvos, std::span<const std::string> uids);
 
-/// Returns the members of the team selected for battle, or an empty list if there is no such team.
+/// Returns the team selected for battle (null for empty slots), or an empty list if there is none.
 RuvoList GetSelectedTeamMembers(const Player& player);
 
 // The following functions also accept lists that contain null.

@@ -37,7 +37,7 @@ public:
     bool isEnable(std::string_view uid) const;
     bool IsOnTeam(std::string_view uid) const { return hasRuvo(uid) && teams.HasMember(uid); }
     bool IsOnTrade(std::string_view uid) const;
-    /// Returns true if the player hasn't encountered the species yet.
+    /// Returns true if the player has never owned a creature or revealed egg of the species.
     bool IsNew(int32_t speciesId) const { return !ruvoHistoryCache.hasHistory(speciesId); }
 
     /// Returns the maximum number of creatures that the player can own.
@@ -45,8 +45,8 @@ public:
     void SetCapacity(int32_t value) { capacity = value; }
     int32_t GetCount() const override { return static_cast<int32_t>(mDict.Count()); }
 
-    /// Raised when creature data arrives from the server. For existing creatures, the list contains
-    /// temporary copies, not the objects returned by `getRuvo`.
+    /// Raised by `updateRuvos`. For existing creatures, the list contains temporary copies, not the
+    /// objects returned by `getRuvo`.
     Event<const RuvoList&> OnRuvoChanged;
 
 private:

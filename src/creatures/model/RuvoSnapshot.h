@@ -22,7 +22,7 @@ public:
     }
 };
 
-/// Records the IDs of all species that the player has encountered.
+/// Records the species IDs of all creatures and revealed eggs that the player has owned.
 class RuvoHistory : public HistoryCache<int32_t> {
 public:
     RuvoHistory() { RuvoHistory::load(); }

@@ -92,8 +92,8 @@ private:
     host::Ref<RuvoAttributeCommonUI> selectedRuvoAttributes;
     std::vector<host::Ref<UIButton>> skillButtons;
 
-    /// The creatures already in slots on the screen that opened the popup. Creatures that no longer
-    /// exist are null.
+    /// The creatures already in slots on the screen that opened the popup. Null for empty slots and
+    /// for creatures that no longer exist.
     RuvoList currentRuvos;
     /// The creature that the player's selection will replace.
     std::shared_ptr<Ruvo> originalRuvo;

@@ -50,7 +50,7 @@ class TeamEditReplaceEnv final : public ReplaceableEnvObject {
 public:
     void OnCreated() override;
 
-    /// Shows the player's creatures with the given UIDs. Slots with an empty UID stay empty.
+    /// Shows the player's creatures with the given UIDs. Empty and unknown UIDs clear their slots.
     void Init(std::span<const std::string> ruvoUids, Vector3 posOffset);
     void Init(const RuvoList& ruvoList, Vector3 posOffset);
     /// Replaces the creature in the middle (0), left (1) or right (2) slot. Pass null to clear the

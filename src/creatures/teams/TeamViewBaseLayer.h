@@ -20,9 +20,9 @@ public:
 
 /// Base class for screens that show one of the player's teams.
 ///
-/// Derived classes must call `InitCurrentRuvo` or `OnTeamIdxChanged` before
-/// `TeamEditTeamIdx::Init`. Overrides of `OnTeamIdxChanged` must pass `currentRuvos` to the
-/// `TeamEditMemberGroup`.
+/// Derived classes must call `InitCurrentRuvo` or `OnTeamIdxChanged` when shown, because
+/// `TeamEditTeamIdx::Init` only reports changes. Overrides of `OnTeamIdxChanged` must pass
+/// `currentRuvos` to the `TeamEditMemberGroup`.
 class TeamViewBaseLayer : public UIBaseView, public ISelectedTeamMember {
 public:
     /// Loads the members of the current team into `currentRuvos`.
@@ -44,9 +44,9 @@ class TeamEditTeamIdx : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Selects a team. Notifies `manager` now and whenever the selection changes.
+    /// Selects a team. Notifies `manager` if this changes the selection, and of later changes.
     void Init(TeamViewBaseLayer& manager, int32_t teamIdx);
-    /// Moves the selection by `count` teams (backwards if negative), wrapping around at either end.
+    /// Moves the selection by `count` teams. Past either end, selects the team at the other end.
     void ChangeTeamIdx(int32_t count);
 
 private:

@@ -16,7 +16,7 @@ namespace ruvo {
 class GameCharacterAttributeInfoCell : public UIBaseView {
 public:
     /// Shows an attribute's value. If `isShift` is true, `delta` is the attribute's shift
-    /// (inherited bonus). If `isShift` is false, `delta` is the increase from levelling up, which
+    /// (innate bonus). If `isShift` is false, `delta` is the increase from levelling up, which
     /// is hidden if negative.
     void SetAttribute(std::string_view value, int32_t delta, bool isShift);
 

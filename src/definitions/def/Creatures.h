@@ -90,11 +90,11 @@ enum class CharacterLocator : int32_t {
 inline constexpr int32_t MaxTeamCount = 5;
 inline constexpr int32_t MaxTeamMemberCount = 3;
 
-/// The tag of the attachment points on creature models.
+/// A tag for the attachment points on creature models. Unused, because they are found by name.
 inline constexpr std::string_view LocatorTag = "Locator";
 /// The default `rimPower` of creature models. Lower values widen the rim light.
 inline constexpr float NORMAL_RIM_VALUE = 4.0f;
-/// The `rimPower` of selected creature models.
+/// The `rimPower` for selected creature models. Unused.
 inline constexpr float SELECT_RIM_VALUE = 0.5f;
 
 }  // namespace ruvo::Def

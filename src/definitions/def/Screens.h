@@ -58,11 +58,11 @@ inline constexpr std::string_view AllianceManageHUD = "AllianceManageHUD";
 inline constexpr std::string_view AllianceCreateConfirmHUD = "AllianceCreateConfirmHUD";
 inline constexpr std::string_view AllianceInfoEditHUD = "AllianceInfoEditHUD";
 
-/// Popups that can open before the player signs in.
+/// Popups that must work before any download. Unused, because all popups are built in.
 inline constexpr std::array<std::string_view, 4> ExcludeHud = {TroviHUD, LoadingHUD,
                                                                CreateProfileHUD, AppUpdateHUD};
 
-/// Screen names.
+/// Screen names. `HatchCreateEnvObjects` is the name of an environment.
 inline constexpr std::string_view GameMissionLayer = "GameMissionLayer";
 inline constexpr std::string_view GameRerollEggLayer = "GameRerollEggLayer";
 inline constexpr std::string_view SPRankingLayer = "SPRankingLayer";
@@ -113,7 +113,7 @@ inline constexpr std::string_view AllianceDetailInputSubLayer = "AllianceDetailI
 inline constexpr std::string_view BattleResultLayer = "BattleResultLayer";
 inline constexpr std::string_view ShopLayer = "ShopLayer";
 
-/// Event names for the alliance screens.
+/// An event name and a data key for the alliance screens.
 inline constexpr std::string_view NoticeAllianceInnerPageChange = "AllianceInnerPageChange";
 inline constexpr std::string_view kAllianceSkillUpdate = "AllianceSkillUpdateData";
 

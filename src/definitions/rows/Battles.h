@@ -43,8 +43,8 @@ struct CameraSettingData {
                                           Field("animId", &CameraSettingData::animId));
 };
 
-/// Camera settings for simultaneous attacks by `ruvoCount` creatures. One of the cameras in
-/// `camIDs` is chosen at random.
+/// Camera settings for simultaneous attacks by `ruvoCount` creatures. The camera in `camIDs` with
+/// the best view is chosen.
 struct BattleCameraStaticData {
     int32_t id = 0, ruvoCount = 0;
     std::vector<int32_t> camIDs;
@@ -111,7 +111,7 @@ struct BattleQTEResultData {
     int32_t id = 0, type = 0;
     /// IDs of the possible reward skills. One is picked at random and triggered for the winner.
     std::vector<int32_t> skillid;
-    /// If 1, the event only starts after a creature has been defeated.
+    /// If 1, the event only starts while a defeated creature is on the field.
     int32_t condition = 0;
 
     static constexpr auto fields =

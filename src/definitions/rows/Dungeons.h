@@ -75,8 +75,8 @@ struct DungeonLevelData {
 struct DungeonChapterData {
     int32_t chapterId = 0;
     std::vector<DungeonLevelData> levels;
-    /// The period during which an event chapter is open, as Unix timestamps in seconds. `endTime`
-    /// is exclusive.
+    /// The period during which the chapter is open, as Unix timestamps in seconds. `endTime` is
+    /// exclusive.
     int64_t startTime = 0, endTime = 0;
     bool uiShowTime = false;
 
@@ -113,7 +113,7 @@ struct DungeonEventData {
 };
 
 /// The quick-time events of a dungeon level: either a fixed event, or one picked at random using
-/// the weights in `randomQTERate`.
+/// the probabilities in `randomQTERate`.
 struct DungeonQTEData {
     int32_t id = 0, enforceQTEid = 0, enforeQTEResultid = 0;
     std::vector<int32_t> randomQTE;

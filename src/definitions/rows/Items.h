@@ -13,7 +13,7 @@ namespace ruvo {
 /// A type of item.
 struct ItemData {
     int32_t id = 0;
-    /// The ID of the object that the item represents, such as a species.
+    /// Identifies the item within its category, e.g. by species ID or egg grade.
     int32_t refId = 0;
     int32_t amount = 0;
     Def::ItemCategory category{};

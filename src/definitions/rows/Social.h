@@ -25,7 +25,7 @@ struct AllianceData {
 
 struct AllianceSkillData {
     Def::AllianceSkillType type{};
-    /// The bonus multiplier for each level, starting with level 0.
+    /// The bonus for each level, starting with level 0. For example, 0.1 means +10%.
     std::vector<float> multiplier;
     /// The total experience required for each level, starting with level 0.
     std::vector<int32_t> xp;
@@ -144,7 +144,7 @@ struct TutorialExtraData {
 
 struct TutorialData {
     int32_t id = 0, chapter = 0;
-    /// Whether to skip the step when the tutorial resumes.
+    /// Whether to skip the step if the tutorial would resume there.
     bool skipChapter = false;
     Def::TutorialType type{};
     Vector2 position{};

@@ -26,7 +26,7 @@ const CompleteDungeonMgr& Progress() {
     return Me().CompleteDungeon();
 }
 
-/// Returns the level's title. For event levels that can drop an egg, it includes the drop rate.
+/// Returns the level's title, with the drop rate for unlocked event levels that can drop an egg.
 std::string GetLevelTitle(const DungeonLevelData& level, int levelIndex, State state) {
     const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(level.chapter);
     if (event && state != State::Lock && event->type == Def::DungeonEventType::Collect) {

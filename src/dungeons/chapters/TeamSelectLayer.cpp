@@ -35,7 +35,7 @@ namespace {
 
 /// The boosts, in the order in which they are displayed and sent to the server.
 constexpr std::array boostItems = {Def::DoubleExpMoney, Def::DoubleFever, Def::FriendlyCommand};
-/// The settings that store which boosts were active in the last battle.
+/// The settings that store which boosts the player last selected.
 constexpr std::array boostSettings = {&LocalDataMgr::ActiveDoubleExpMoney,
                                       &LocalDataMgr::ActiveDoubleFever,
                                       &LocalDataMgr::ActiveFriendlyCommand};

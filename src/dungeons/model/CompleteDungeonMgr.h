@@ -32,10 +32,10 @@ public:
     bool Contain(Def::DungeonType type, int32_t dungeonId) const;
     /// Returns the level's `Def::RewardMask`, or 0 if the player hasn't completed the level.
     int32_t GetResult(Def::DungeonType type, int32_t dungeonId) const;
-    /// Returns the ID of the last completed level in a story chapter, or 0 if none. Always returns
-    /// 0 for other dungeon types, because their levels have no fixed order.
+    /// Returns the highest ID of a completed level in a chapter, or 0 if none. Always returns 0 for
+    /// types other than `kDungeonStory`, because their levels have no fixed order.
     int32_t LastDungeonId(Def::DungeonType type, int32_t chapter) const;
-    /// Returns the number of completed levels in a story chapter.
+    /// Returns the number of completed levels in a story or event chapter.
     int32_t CountDungeonMissionComplete(int32_t chapter) const;
 
     /// Returns the event group, or null if it isn't available to the player.

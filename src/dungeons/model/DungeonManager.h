@@ -8,7 +8,8 @@
 namespace ruvo::DungeonManager {
 
 bool TeamFulfillsCondition(const EnterDungeonConditionSetting& setting, const RuvoList& members);
-/// Returns true if the team can enter the level. Otherwise, shows a message explaining why not.
+/// Returns true if the chapter is open and the team meets the level's entry conditions. Otherwise,
+/// shows a message explaining why not.
 bool CanEnterDungeon(const DungeonLevelData& level, const RuvoList& members);
 
 }  // namespace ruvo::DungeonManager

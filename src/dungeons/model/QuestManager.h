@@ -38,8 +38,8 @@ public:
     void Claim() const;
 
 private:
-    /// Raises the progress to `newValue`, or does nothing if it is already higher. If this
-    /// completes the quest before it expires, the reward becomes claimable.
+    /// Raises the progress to `newValue`, unless it is already higher. The reward becomes claimable
+    /// if the quest is complete, hasn't expired and hasn't been claimed.
     void meetTask(int32_t newValue);
 
     const QuestData& staticData;

@@ -35,7 +35,7 @@ public:
 class CoupleUIEggGroupAttr final : public host::Component {
 public:
     void ShowUnknown();
-    /// Shows the crown icon for the attribute's shift (inherited bonus).
+    /// Shows the crown icon for the attribute's shift (innate bonus).
     void ShowCrown(TraitOrigin mode, int32_t shift, int32_t maxShift);
     void ShowValue(TraitOrigin mode, int32_t value);
 

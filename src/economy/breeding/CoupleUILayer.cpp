@@ -29,7 +29,7 @@ bool IsPartner(const Ruvo& ruvo) {
     return Me().OnceRuvos().hasRuvo(ruvo.UID());
 }
 
-/// Returns the creature's inherited attribute bonuses in the order of `AttributeOrder::List`.
+/// Returns the creature's innate attribute bonuses in the order of `AttributeOrder::List`.
 std::array<int32_t, 5> GetAttributeShifts(const Ruvo& ruvo) {
     std::array<int32_t, 5> shifts{};
     std::ranges::transform(AttributeOrder::List, shifts.begin(),

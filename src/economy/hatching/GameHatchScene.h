@@ -32,7 +32,7 @@ private:
     host::Coroutine Prepare(int32_t eggGrade);
     void ShowNextLightBeam();
     void ShowCreature();
-    /// Fades out the light and closes the cutscene.
+    /// Shrinks the light and closes the cutscene.
     void EndCutscene();
 
     Dictionary datas;

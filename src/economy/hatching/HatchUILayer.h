@@ -30,7 +30,7 @@ private:
         ActionType type = ActionType::none;
         std::string eggUid;
         Def::HatchBoostType boostType{};
-        /// The egg's grade. Stored here because it is no longer available after hatching.
+        /// The egg's grade, for the hatching cutscene.
         int32_t eggGrade = 1;
     };
 

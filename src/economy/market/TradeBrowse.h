@@ -37,7 +37,7 @@ private:
     host::Part<GridView> gridview{this, "UI_GridView"};
     host::Part<host::Node> noRuvoFound{this, "Tips"};
     host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
-    /// A busy indicator that replaces the button label while a search is delayed.
+    /// A busy indicator that replaces the button label while loading more listings is delayed.
     host::Part<host::Node> busyIndicator{this, "BtnRefresh/Waiting"};
     host::Part<host::Node> loadMoreLabel{this, "BtnRefresh/Text"};
     host::Part<UIButton> btnSort{this, "BtnSort"};

@@ -31,7 +31,7 @@ private:
     host::Part<TradeSell> sell{this, "Container/Sell"};
     host::Part<TradeOnMarket> onMarket{this, "Container/OnMarket"};
     host::Part<UIButton> btnSearch{this, "BtnSearch"};
-    /// A busy indicator that replaces the button label while a search is delayed.
+    /// A busy indicator that replaces the button label while a new search is delayed.
     host::Part<host::Node> busyIndicator{this, "BtnSearch/Waiting"};
     host::Part<host::Node> search{this, "BtnSearch/Text"};
     /// Visible while a search filter is active.

@@ -35,7 +35,7 @@ public:
     void OnCreated() override;
     void ResetAll(bool activeSell);
 
-    /// Raised when the sell button is clicked. Passes the entered price, which is at least 1.
+    /// Raised when the sell button is clicked after entering a valid price, which is at least 1.
     Event<int32_t> OnClickSellBtn;
 
 private:

@@ -30,7 +30,7 @@ public:
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
     /// Searches for listings, skipping the first `last` results. If `last` is 0, the response
     /// replaces the current listings. Set `loadMore` when requesting more results for the same
-    /// search. The search is delayed if the previous one was sent less than ten seconds ago.
+    /// search. The search is delayed if another one was sent within the last ten seconds.
     void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
                 bool loadMore = false);
     /// Sends the delayed search, if any, once it is due. Must be called every frame.

@@ -17,7 +17,7 @@ struct News {
     ExecutorEvent action;
 };
 
-/// Holds the currently active news pages.
+/// Holds the news pages that were active when `ReloadNewsElement` was last called.
 class NewsManager {
 public:
     static NewsManager& Instance() { return Service<NewsManager>(); }

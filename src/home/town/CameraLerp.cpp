@@ -54,7 +54,7 @@ void CameraLerp::OnFrame() {
 
 void CameraLerp::RotateTowards(const ICameraLerpReporter& target, float fraction) {
     if (!aimInitialized) {
-        // Starts with a point straight ahead, at the same distance as the new aim.
+        // Starts with a point straight ahead, at the same depth as the new aim.
         const Vector3 ahead = rotation * Vector3(0, 0, 1);
         aimPoint = position + ahead * glm::dot(ahead, target.AimPoint() - position);
         aimInitialized = true;

@@ -15,7 +15,7 @@ public:
     virtual Vector3 Position() const = 0;
     virtual host::Quaternion Rotation() const = 0;
     virtual Vector3 AimPoint() const = 0;
-    /// Called when the camera reaches the target.
+    /// Called when the camera reaches the target, at most once per `CameraLerp::Push`.
     virtual void OnCameraLerpEnd(const host::Transform& camera) = 0;
 };
 
@@ -42,7 +42,7 @@ private:
     Vector3 position{0}, aimPoint{0};
     host::Quaternion rotation{1, 0, 0, 0};
     bool aimInitialized = false;
-    /// Whether `OnCameraLerpEnd` has been called for the current target.
+    /// Whether `OnCameraLerpEnd` has been called since the last `Push`.
     bool isMoveEnd = false;
 
 public:

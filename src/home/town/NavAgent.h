@@ -6,18 +6,18 @@
 
 namespace ruvo {
 
-/// Moves its object along the ground to a destination while avoiding other agents.
+/// Moves its object along the ground to a destination while avoiding agents with the same parent.
 class NavAgent final : public host::Component {
 public:
     void OnFrame() override;
 
     void SetGround(const WalkableGround* value) { ground = value; }
-    /// Returns a position near `position` that no other agent occupies or is heading for, or the
+    /// Returns a position near `position` where no other agent is standing or heading, or the
     /// closest point on the ground if there is none. Returns `std::nullopt` if the ground is more
     /// than `maxDistance` away.
     std::optional<Vector3> FindFreePosition(Vector3 position, float maxDistance) const;
     /// Starts walking to a free position near `position` (see `FindFreePosition`). Keeps the
-    /// previous destination if the ground is more than `maxDistance` away.
+    /// previous destination if the ground is more than `maxDistance` away or can't be reached.
     void SetDestination(Vector3 position,
                         float maxDistance = std::numeric_limits<float>::infinity());
     /// Returns true while the agent is moving, even if only to step aside for another agent.
@@ -32,13 +32,13 @@ private:
     using Agents = std::vector<const NavAgent*>;
     Agents FindOtherAgents() const;
     /// Returns the offset from `other` to `position`, and the gap there would be between the two
-    /// agents if this one were at `position`.
+    /// agents if this one were at `position`, minus a safety margin.
     std::pair<Vector3, float> GetOffsetAndGap(const NavAgent& other, Vector3 position) const;
 
     /// Returns `heading`, adjusted to steer around agents in the way.
     Vector3 SteerAroundOthers(const Agents& others, Vector3 heading) const;
-    /// Returns the direction in which to step aside for passing agents, or a zero vector if there
-    /// are none.
+    /// Returns the velocity for stepping aside for passing agents, as a fraction of `speed`, or a
+    /// zero vector if there are none.
     Vector3 GetStepAsideDirection(const Agents& others) const;
     /// Returns `position`, pushed away from overlapping agents by at most `maxPush`.
     Vector3 SeparateFromOthers(const Agents& others, Vector3 position, float maxPush) const;

@@ -30,7 +30,7 @@ Vector3 RandomPointAround(Vector3 centre, float radius) {
     return centre + offset * radius;
 }
 
-/// Returns the average of the creature's body radius and its full extent, including wings and tail.
+/// Returns the average of the creature's body radius and its full radius, including wings and tail.
 float GetAgentRadius(const host::Node& body) {
     const auto* const shape = body.Get<host::CapsuleCollider>();
     const float radius = shape ? shape->radius : 0;

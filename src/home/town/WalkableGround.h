@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// The area where creatures can walk: the union of all box colliders on the object's descendants.
+/// The area where creatures can walk: all box colliders on the object and its descendants.
 class WalkableGround final : public host::Component {
 public:
     void OnCreated() override;

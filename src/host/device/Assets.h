@@ -18,6 +18,7 @@ public:
     Assets();
 
     /// Adds a folder or bundle. Its files override previously added files with the same path.
+    /// Throws if the folder or bundle is invalid.
     void Add(const std::filesystem::path& location);
     void Remove(const std::filesystem::path& location);
     /// Makes built-in assets take precedence over downloaded ones, e.g. after a corrupt download.

@@ -51,7 +51,7 @@ public:
     /// Returns the path of a file's cached copy, or an empty path if it isn't cached. Version
     /// numbers start at 1.
     std::filesystem::path Find(std::string_view url, int32_t version) const;
-    /// Stores a file and returns its path. Deletes all other cached versions of the file.
+    /// Stores a file and returns its path. Deletes its other cached versions. Throws on failure.
     ///
     /// Use version 0 for unversioned files. `Find` never returns them, and their path depends on
     /// the content.

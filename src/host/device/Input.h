@@ -25,8 +25,8 @@ enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, En
 struct KeyboardEvent {
     /// The typed text. Empty for key presses and shortcuts.
     std::string text;
-    /// True while an input method is still composing the text. The next event then replaces the
-    /// text.
+    /// True while an input method is still composing the text. If the next event is also text, it
+    /// replaces this text.
     bool isComposing = false;
     Key key = Key::Enter;
     /// True if the event is an auto-repeat caused by holding down the key.
@@ -53,7 +53,7 @@ public:
     /// Returns the current frame's touches, sorted by finger ID. In its last frame, a touch has the
     /// phase `Ended` or `Canceled`.
     const std::vector<Touch>& Touches() const { return touches; }
-    /// Returns true if the device has a touchscreen. Otherwise, the game only accepts mouse input.
+    /// Returns true if the game accepts touches (the default), or false if only the mouse works.
     bool IsTouchSupported() const { return isTouchSupported; }
     void SetTouchSupported(bool value) { isTouchSupported = value; }
 

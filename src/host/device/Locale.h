@@ -4,7 +4,7 @@
 
 namespace ruvo::host {
 
-/// Returns the device's language and region, e.g. "en_GB".
+/// Returns the device's language, with its region if specified, e.g. "en_GB" or "vi".
 std::string DeviceLocale();
 
 }  // namespace ruvo::host

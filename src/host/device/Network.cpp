@@ -98,7 +98,7 @@ static void EnableKeepAlive(tcp::socket& socket) {
     set(IPPROTO_TCP, TCP_USER_TIMEOUT, timeout);
 }
 
-/// The state of a socket. Only accessed on the network thread, except for `isConnected`.
+/// The state of a socket. Only accessed on the network thread, except `context` and `isConnected`.
 struct TcpSocket::State {
     explicit State(Context context) : context(std::move(context)), socket(*this->context) {}
 
@@ -115,8 +115,8 @@ struct TcpSocket::State {
     bool isClosing = false;
 };
 
-/// The maximum number of unsent bytes. A connection that exceeds it is closed, because its peer has
-/// stopped reading.
+/// The maximum number of unsent bytes. A connection that exceeds it is closed at the next `Send`,
+/// because its peer has stopped reading.
 static constexpr std::size_t maxUnsentSize = 64 << 20;
 
 TcpSocket::TcpSocket(const Context& context) : state(std::make_unique<State>(context)) {}
@@ -252,7 +252,7 @@ uint16_t TcpListener::Port() const {
 }
 
 /// True if the socket has one of the highest file descriptors, which are reserved for the program's
-/// own files. New sockets get the lowest free descriptor, so all others are in use.
+/// own files. New sockets get the lowest free descriptor, so all lower ones are in use.
 static bool IsDescriptorReserved(tcp::socket& socket) {
     constexpr rlim_t reservedCount = 8;
     rlimit limit{};

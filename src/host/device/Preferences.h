@@ -29,7 +29,7 @@ public:
     void Remove(std::string_view key);
     void Clear() { values.clear(); }
     /// Archives the settings of the account `owner` and restores those of the account `next`.
-    /// Affects only keys that start with one of `keyPrefixes`.
+    /// Affects only keys that start with one of `keyPrefixes`. The accounts must differ.
     void SwitchAccount(std::span<const std::string_view> keyPrefixes, const std::string& owner,
                        const std::string& next);
     /// Writes the settings to disk. On failure, logs an error and returns false.

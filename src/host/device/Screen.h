@@ -5,7 +5,7 @@
 
 namespace ruvo::host {
 
-/// The display that the program renders to. Sizes are in pixels.
+/// The area that the program renders to, e.g. its window. Sizes are in pixels.
 class Screen {
 public:
     Vector2 Size() const { return size; }
@@ -23,8 +23,8 @@ public:
     int32_t QualityLevel() const { return qualityLevel; }
     void SetQualityLevel(int32_t value) { qualityLevel = value; }
 
-    /// Switches the screen to landscape (true) or portrait (false). Does nothing if the screen
-    /// already has this orientation.
+    /// Rotates a portrait screen to landscape (true) or undoes that rotation (false). Has no effect
+    /// on a screen that was already in landscape.
     void SetLandscape(bool value);
 
     // Called by the window, or directly in headless mode.
@@ -34,7 +34,7 @@ public:
 
     /// Raised when the screen's size or safe area insets change.
     Event<> Resized;
-    /// Raised when the orientation changes. The window should then swap its width and height.
+    /// Raised after `SetLandscape` rotates the screen. The window then swaps its width and height.
     Event<> OrientationChanged;
 
 private:

@@ -21,7 +21,7 @@ public:
 
     SecretStore();
 
-    /// Returns true if a corrupt secrets file has ever been found on this device.
+    /// Returns true if the data folder contains the backup of a corrupt secrets file.
     static bool WasCorrupted();
 
     std::optional<std::string> Get(std::string_view key) const;
@@ -39,7 +39,7 @@ private:
 };
 
 inline constexpr std::string_view deviceIdKey = "device-id";
-/// Returns this device's random ID for `key`. Generates and stores the ID on first use.
+/// Returns this device's random ID for `key`. Creates it on first use. Throws if it can't be saved.
 std::string DeviceId(std::string_view key = deviceIdKey);
 
 }  // namespace ruvo::host

@@ -97,8 +97,8 @@ void Animator::Update(Player& player, double seconds) {
         const bool isFirst = !player.state;
         EnterState(player, *std::exchange(player.pendingJump, std::nullopt));
         if (!isFirst || player.pendingJump || !player.state || !IsRunning()) return;
-        // If a transition is already possible at the first update, its target state is visible
-        // immediately, but only starts to play at the next update.
+        // If a conditional transition is already possible at the first update, its target state is
+        // visible immediately, but only starts to play at the next update.
         const AnimatorTransition* const next = SelectTransition(player);
         if (next && !next->IsUnconditional())
             EnterState(player, {player.layer->Find(next->targetState), 0, beforeStart});

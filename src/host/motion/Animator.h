@@ -39,10 +39,10 @@ public:
     void SetTrigger(std::string_view trigger) { triggers.emplace(trigger); }
     void ResetTrigger(std::string_view trigger);
     /// Enters a state at the next update, starting at `progress` (a fraction of the state's
-    /// length). Does nothing if the layer doesn't have this state.
+    /// length). Does nothing if the layer doesn't have this state or the object is inactive.
     void Play(std::string_view state, float progress = 0, int layer = 0);
 
-    /// Sets the playback speed multiplier for all states. 0 pauses the animator.
+    /// Sets the playback speed multiplier for all states. 0 pauses them, but allows transitions.
     void SetSpeed(float value) { speed = value; }
     float Speed() const { return speed; }
     /// Sets the blend weight of a layer, from 0 to 1.
@@ -59,7 +59,8 @@ public:
         bool isRestart = false;
         int layer = 0;
     };
-    /// Raised when a state is entered or exited, and every frame while it is active.
+    /// Raised when a state is entered or exited, and every frame while it is active. Not raised
+    /// when the object is deactivated.
     Event<const StateEvent&> StateUpdated;
 
 private:
@@ -83,7 +84,7 @@ private:
         float weight = 1;
         std::optional<Jump> pendingJump{};
         const AnimatorState* state = nullptr;
-        /// Seconds since the state was entered, including all loops.
+        /// The playback time in the state, in seconds, including all loops.
         double time = 0;
         /// The playback time up to which `AnimatorEvent`s have been processed.
         double lastEventTime = 0;

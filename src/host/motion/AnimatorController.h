@@ -89,8 +89,8 @@ struct AnimatorState {
     std::string name;
     /// A custom category for use by listeners. Doesn't affect the animation.
     std::string kind;
-    /// The minimum length in seconds. The state is extended if necessary to fit all of its
-    /// keyframes, events and clips.
+    /// The length in seconds. When the state is loaded, it is extended if necessary to fit all of
+    /// its keyframes, events and clips.
     float length = 0;
     bool isLooping = false;
     float speed = 1;

@@ -39,7 +39,7 @@ public:
     /// trigger.
     Event<Collider&> OverlapStarted;
     /// Whether the collider is a trigger. Triggers report overlaps with all other colliders but
-    /// don't stop particles.
+    /// don't stop particles. Overlap tests ignore boxes.
     bool isTrigger = false;
 
     /// Intersects a local-space ray with the shape. Returns `std::nullopt` if the ray misses the

@@ -38,12 +38,12 @@ struct ParticleKind {
     /// The radius within which particles are spawned.
     float spawnRadius = 0;
     /// Additional displacement over a particle's lifetime, e.g. due to gravity. Grows with the
-    /// square of the particle's age.
+    /// square of the particle's age. Uses the world's axes if `isWorldSpace` is true.
     Vector3 drift{0};
     /// Whether to simulate particles in world space, so that they don't follow the object once
-    /// emitted.
+    /// emitted. Not supported on canvases.
     bool isWorldSpace = false;
-    /// The blend mode, from 0 (normal) to 1 (additive).
+    /// The blend mode, from 0 (normal) to 1 (additive). Ignored on canvases.
     float additiveBlend = 0;
     /// Whether to disable the depth bias, which prevents particles from being hidden by objects
     /// only slightly in front of them.
@@ -74,7 +74,7 @@ public:
 
     /// Starts emitting, or resumes after `Pause`.
     void Play();
-    /// Freezes all particles until `Play` is called.
+    /// Freezes all particles until `Play` or `StopEmitting` is called.
     void Pause() { isPaused = true; }
     /// Emits `count` particles of every kind immediately, even if the system isn't playing.
     void Emit(int32_t count);

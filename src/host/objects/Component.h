@@ -48,7 +48,7 @@ public:
 
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool value);
-    /// Returns true if the component is enabled and its object is active in the hierarchy.
+    /// Returns true if the component is enabled on an active object. Still false in `OnCreated`.
     bool IsRunning() const { return isActiveAndEnabled; }
     /// Returns true once `OnStarted` has been called.
     bool HasStarted() const { return hasStarted; }

@@ -52,8 +52,8 @@ private:
 };
 
 namespace detail {
-/// Resolves a path to an object in a template. The path is relative to the object whose members are
-/// being read. Throws if there is no object at this path.
+/// Resolves a path to an object in a template, starting from the object whose members are being
+/// read (see `JsonSerializer<Ref<T>>`). Throws if there is no object at this path.
 Node& ResolveReference(const Json& json, const JsonPath& jsonPath);
 }  // namespace detail
 

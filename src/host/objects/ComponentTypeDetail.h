@@ -69,7 +69,7 @@ std::vector<const ComponentType*> RequiredTypes() {
 template <std::derived_from<Component> T>
 const ComponentType& TypeOf() {
     // Overridden hooks are detected by type: `&T::OnFrame` is a pointer to a member of `Component`
-    // unless T overrides `OnFrame`.
+    // unless T or one of its base classes overrides `OnFrame`.
     static const ComponentType type{
         detail::ShortTypeName(typeid(T)),
         []() -> std::unique_ptr<Component> {

@@ -21,7 +21,7 @@ public:
     /// objects.
     void DestroyPendingObjects();
 
-    /// Registers a new component. Hooks are called in the order of registration.
+    /// Registers a new component. Frame hooks are called in the order of registration.
     void Register(Component& component);
     void SetRunning(Component& component, bool running);
     void Dismiss(Component& component);

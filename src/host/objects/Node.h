@@ -206,7 +206,7 @@ Node& CreateNode(std::string name, Node* parent = nullptr) {
 
 /// Clones an object and its descendants. References within the tree are remapped to the clones.
 Node& Clone(const Node& original, Node* parent = nullptr);
-/// Clones the object that owns `original` and returns the clone's copy of the component.
+/// Clones the object that owns `original` and returns the clone's first component of type T.
 template <std::derived_from<Component> T>
 T& Clone(const T& original, Node* parent = nullptr) {
     return *Clone(original.GetNode(), parent).template Get<T>();

@@ -8,8 +8,8 @@
 
 namespace ruvo::host {
 
-/// Base class for scenes, nodes and components. Objects may be destroyed at any time, so store a
-/// `Ref` instead of a raw pointer.
+/// Base class for everything that a `Ref` can refer to, e.g. nodes and components. Objects may be
+/// destroyed at any time, so store a `Ref` instead of a raw pointer.
 class Object {
 public:
     Object(const Object&) = delete;

@@ -39,8 +39,8 @@ private:
     const PartBase* previousPart;
 };
 
-/// A reference to a component (or a `Node`) at a path below the owner's object. The path is
-/// resolved on first use:
+/// A reference to a component (or a `Node`) at a path below the owner's object. An empty path means
+/// that object itself. The path is resolved on first use:
 ///
 ///     Part<Text> title{this, "Bg/Title"};
 ///

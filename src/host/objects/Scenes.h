@@ -74,7 +74,7 @@ public:
     Node* FindNode(std::string_view name) const;
     /// Returns the first active object with this tag in any scene, or null.
     Node* FindNodeByTag(std::string_view tag) const;
-    /// Returns the first active object at this path from the root of any scene, or null.
+    /// Returns the object at this path from a scene's root, or null if it is missing or inactive.
     Node* FindNodeByPath(std::string_view path) const;
     /// Returns the first component of type T in any scene, or null. T may be an interface.
     template <class T>

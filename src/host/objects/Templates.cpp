@@ -150,7 +150,7 @@ private:
         for (std::size_t i = 0; i < count; ++i) {
             std::string childName = name;
             if (star != name.npos) childName.replace(star, 1, std::to_string(i));
-            // Extends the piece's object of the same name, if any. Repeated objects are always new.
+            // Extends an earlier object of the same name, if any, but never one added by this loop.
             Read(json, scope, source, FindOrAdd(childName, definition, previousCount));
         }
     }
@@ -352,7 +352,7 @@ const Templates::TemplateFile& Templates::GetFile(const std::string& path) {
     const fs::path file = Service<Assets>().Find(path);
     const auto text = file.empty() ? std::nullopt : ReadFile(file);
     if (!text) throw std::invalid_argument("Can't find the template \"" + path + "\"");
-    // Added before parsing, so that the file is read again once a syntax error is fixed.
+    // Added before parsing, so that `ClearIfChanged` notices when a syntax error is fixed.
     AddDependency(path);
     auto templateFile =
         std::make_unique<TemplateFile>(TemplateFile{path, ParseOrderedJson(*text, path)});

@@ -62,8 +62,8 @@ public:
     Quaternion WorldRotation() const;
     void SetWorldRotation(const Quaternion& rotation);
     Vector3 Forward() const;
-    /// Rotates the object so that its z axis points in `direction`. Does nothing if `direction` is
-    /// zero.
+    /// Rotates the object so that its z axis points in `direction`, given in world space. Does
+    /// nothing if `direction` is zero.
     void LookAlong(Vector3 direction, Vector3 up = {0, 1, 0});
 
     Matrix LocalMatrix() const;

@@ -20,7 +20,8 @@ public:
         Vector2 offset{0};
         Vector2 size{0};
     };
-    /// Identifies an image by its sprite or glyph (`owner`) and its rendered size (`detail`).
+    /// Identifies an image by its sprite or glyph (`owner`) and its rendered size and subpixel
+    /// offset (`detail`).
     struct Key {
         uint64_t owner;
         uint64_t detail;
@@ -30,8 +31,8 @@ public:
     const Region* Find(Key key) const;
     const Region& Add(Key key, const Bitmap& pixels, Vector2 offset = Vector2(0));
 
-    /// Returns a sprite's region in the atlas, rasterising the sprite on first use. The region's
-    /// size may differ from `pixelSize`.
+    /// Returns a sprite's region in the atlas, rasterising the sprite on first use at each size.
+    /// The region's size may differ from `pixelSize`.
     Region Get(const Sprite& sprite, Vector2 pixelSize);
 
     /// Clears the atlas if it has grown too large. This invalidates all regions and increments the

@@ -50,7 +50,7 @@ public:
     Matrix ViewProjection() const;
     /// Returns true if the camera renders the object's layer.
     bool RendersLayerOf(const Node& node) const;
-    /// Returns true unless the bounding sphere is completely outside the view frustum.
+    /// Returns false only if the bounding sphere is completely outside the view frustum.
     bool IsSphereInView(Vector3 center, float radius) const;
 
     /// Raised when the camera has finished rendering, before anything is drawn on top.
@@ -73,15 +73,16 @@ public:
     float farPlane = 100;
     /// Cameras with a higher sorting order are drawn on top.
     float sortingOrder = 0;
-    /// The clear colour, or `std::nullopt` to leave the viewport uncleared.
+    /// The clear colour. By default, the screen isn't cleared, and a render target is transparent.
     std::optional<Color> background;
-    /// Whether to draw the scene's sky as the background.
+    /// Whether to draw the current sky as the background.
     bool drawsSky = false;
     /// The viewport rectangle, in normalised screen coordinates.
     Rect viewport{{0, 0}, {1, 1}};
     /// The names of the layers to render, or empty to render all layers.
     std::vector<std::string> layers;
-    /// The texture to render to, or null to render to the screen.
+    /// The texture to render to, or null to render to the screen. If set, screen positions refer to
+    /// the texture, and `viewport` is ignored.
     TexturePtr renderTarget;
 
     static constexpr auto fields = Fields(

@@ -25,7 +25,8 @@ public:
     /// is no window.
     Bitmap ReadScreen() const;
 
-    /// Sets the function that `ReadScreen` uses to read back the pixels. Called by the window.
+    /// Sets the function that `ReadScreen` uses to read back the pixels. Called by the window,
+    /// which must then also call `Render`.
     void SetScreenReader(std::function<Bitmap()> reader) { readScreen = std::move(reader); }
     /// Calls `draw` for each camera in draw order, then raises the camera's `Rendered` event.
     void Render(const std::function<void(const Camera&)>& draw) const;

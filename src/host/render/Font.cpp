@@ -95,7 +95,7 @@ void FillOverlapHoles(FT_Outline& outline) {
                 });
             });
         if (innerPointCount == 0 || innerPointCount * 2 >= std::ssize(contour.points)) continue;
-        // A contour can't start with a control point, so the first point stays in place.
+        // A contour can't start with a cubic control point, so the first point stays in place.
         const auto start = contour.points.data() - outline.points;
         std::ranges::reverse(contour.points.subspan(1));
         std::ranges::reverse(std::span(outline.tags + start, contour.points.size()).subspan(1));
@@ -202,7 +202,7 @@ float Font::Advance(Glyph glyph) const {
 
 float Font::Kerning(Glyph left, Glyph right) const {
     if (left.faceIndex != right.faceIndex || !left.codePoint || !right.codePoint) return 0;
-    // Full-width characters, e.g. in Chinese and Japanese, have no kerning.
+    // Full-width characters, e.g. in Chinese and Japanese, aren't kerned.
     if (Advance(left) == 1) return 0;
     Face& face = *faces[left.faceIndex];
     const auto [kerning, isNew] =

@@ -21,7 +21,7 @@ public:
             Fields(Field("normal", &FontFiles::normal), Field("bold", &FontFiles::bold));
     };
     /// Loads the font files. Fonts in a font collection are selected by index, e.g.
-    /// "NotoSansCJK-Bold.ttc#2".
+    /// "NotoSansCJK-Bold.ttc#2". Throws if a file can't be loaded.
     Font(std::string name, const FontFiles& files);
     ~Font();
 
@@ -65,7 +65,7 @@ private:
 using FontPtr = std::shared_ptr<const Font>;
 
 /// Returns a font by its name in "Fonts.json", or null if there is none. An empty name selects the
-/// first font.
+/// first font. Throws if the font's files can't be loaded.
 FontPtr FindFont(std::string_view name = "");
 
 }  // namespace ruvo::host

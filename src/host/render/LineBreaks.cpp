@@ -87,7 +87,7 @@ LineBreakQuality RateBreak(char32_t left, char32_t right) {
 }
 
 /// Rates a line break between two dictionary words. The dictionary often separates Japanese words
-/// from their endings, so a word and all hiragana after it are treated as one phrase.
+/// from their endings, so a word with its endings and particles is treated as one phrase.
 LineBreakQuality RateBreak(std::string_view left, std::string_view right, bool isJapanese) {
     const auto isOneOf = [](std::string_view word, std::initializer_list<std::string_view> words) {
         return std::ranges::find(words, word) != words.end();

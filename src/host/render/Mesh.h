@@ -8,7 +8,7 @@
 
 namespace ruvo::host {
 
-/// A vertex of a 2D mesh, in local coordinates.
+/// A vertex of a 2D mesh. In a `Mesh`, its position is in local coordinates.
 struct Vertex {
     Vector2 position{0};
     /// Texture coordinates from 0 to 1, with the origin in the bottom-left corner.

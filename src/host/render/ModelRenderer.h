@@ -20,7 +20,7 @@ public:
     void SetJointTransforms(const JointTransforms& value);
     const JointTransforms& GetJointTransforms() const { return jointTransforms; }
     /// Returns the current position of a point attached to a joint, in the object's local space.
-    /// `restPosition` is the point's position in the rest pose.
+    /// `restPosition` is the point's position in the rest pose, in model units.
     Vector3 TransformPoint(Joint joint, Vector3 restPosition) const;
 
     Event<> PoseChanged;
@@ -43,7 +43,7 @@ public:
                Field("outline", &ModelRenderer::hasOutline), Renderable::fields);
 };
 
-/// Attaches its object to a point on the model of the nearest ancestor with a `ModelRenderer`.
+/// Attaches its object to a point on the model of its parent's `ModelRenderer`.
 class Locator final : public Component {
 public:
     void OnCreated() override;

@@ -11,7 +11,7 @@ namespace ruvo::host {
 /// A 2D image for canvases and the world.
 class Sprite {
 public:
-    /// Creates a sprite from an image file.
+    /// Creates a sprite from an image file. Throws if the file can't be read.
     ///
     /// An SVG file may have nine-slice borders, which keep their size when the image is stretched:
     /// <svg … data-border="left top right bottom">, or a single number for all four.
@@ -40,7 +40,7 @@ private:
 using SpritePtr = std::shared_ptr<const Sprite>;
 
 /// Returns the sprite at an asset path without an extension, e.g. "Icons/Coin", or null if it
-/// doesn't exist.
+/// doesn't exist. Throws if the file can't be read.
 SpritePtr FindSprite(std::string_view path);
 
 }  // namespace ruvo::host

@@ -219,7 +219,7 @@ TextLayout LayOut(std::string_view text, const TextStyle& style, std::span<const
     return phraseLayout.lines.size() > layout.lines.size() ? layout : phraseLayout;
 }
 
-/// True if the line consists of a single whole word.
+/// True if the line consists of a single word, separated from the previous line by a space.
 bool IsOneWord(const TextLayout& layout, std::size_t index) {
     const TextLayout::Line& line = layout.lines[index];
     const std::span glyphs(layout.glyphs);

@@ -60,7 +60,7 @@ struct TextLayout {
 /// Lays out text. Prefers line breaks between phrases, unless they would require additional lines.
 TextLayout LayOutText(std::string_view text, const TextStyle& style);
 
-/// Lays out text, balancing the line lengths if the last line would otherwise be very short.
+/// Lays out text, balancing the lines of each paragraph whose last line would be very short.
 TextLayout LayOutBalancedText(std::string_view text, const TextStyle& style);
 
 }  // namespace ruvo::host

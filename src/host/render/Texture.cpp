@@ -129,10 +129,16 @@ ImageInfo ReadImageInfo(const std::filesystem::path& file) {
         // Vector graphics editors may insert other text before the tag.
         const std::size_t start = std::min(text.find("<svg"), text.size());
         const auto head = std::string_view(text).substr(start, text.find('>', start) - start);
-        const auto length = [&](std::string_view name) {
-            return std::strtof(ReadAttribute(head, name).c_str(), nullptr);
+        std::string viewBox = ReadAttribute(head, "viewBox");
+        std::ranges::replace(viewBox, ',', ' ');
+        float x = 0, y = 0, viewWidth = 0, viewHeight = 0;
+        std::istringstream(viewBox) >> x >> y >> viewWidth >> viewHeight;
+        const auto length = [&](std::string_view name, float defaultValue) {
+            const std::string value = ReadAttribute(head, name);
+            return value.empty() ? defaultValue : std::strtof(value.c_str(), nullptr);
         };
-        return {length("width"), length("height"), ReadBorder(ReadAttribute(head, "data-border"))};
+        return {length("width", viewWidth), length("height", viewHeight),
+                ReadBorder(ReadAttribute(head, "data-border"))};
     }
     // The size is in the PNG header, so the image doesn't have to be decoded.
     if (text.size() > 24 && text.starts_with("\x89PNG")) {

@@ -78,8 +78,8 @@ private:
 
 using TexturePtr = std::shared_ptr<Texture>;
 
-/// Returns the texture at an asset path such as "Pictures/Sky.png", loading it on first use. If
-/// loading fails, logs the error and returns null.
+/// Returns the texture at an asset path such as "Pictures/Sky.png", loading it unless it is already
+/// in use. If loading fails, logs the error and returns null.
 TexturePtr FindTexture(std::string_view path);
 
 }  // namespace ruvo::host

@@ -45,7 +45,7 @@ struct WorldDrawList {
 
         bool operator==(const ModelInstance&) const = default;
     };
-    /// A blob shadow on level ground.
+    /// A blob shadow on level ground, with the radii `size`.
     struct Shadow {
         Vector3 center{0};
         Vector2 size{0};
@@ -74,7 +74,7 @@ struct WorldDrawList {
 
     std::vector<ModelInstance> opaqueModels;
     std::vector<Shadow> shadows;
-    /// Models with transparency, sorted from back to front.
+    /// Models with the `Transparent` shader, sorted from back to front.
     std::vector<ModelInstance> transparentModels;
     std::vector<Quad> quads;
     /// Whether a quad's texture may change at any time. If true, the list must be redrawn every
@@ -119,14 +119,14 @@ struct SkySettings {
                Field("rim", &SkySettings::rimColor));
 };
 
-/// The sky and lighting of the scene that contains this component.
+/// The sky and lighting for all cameras. The most recently enabled component takes effect.
 class Sky final : public Component, public SkySettings {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 };
 
-/// The registry of all skies and renderable objects.
+/// The registry of enabled skies and renderable objects.
 class World {
 public:
     /// Returns the camera's draw list. The reference is valid until the next call.

@@ -17,15 +17,15 @@ using JointTransforms = PerJoint<JointTransform>;
 
 /// Interpolates between two poses. Rotations take the shortest path.
 JointTransforms Interpolate(const JointTransforms& from, const JointTransforms& to, float fraction);
-/// Returns the skinning matrices for a set of joint transforms. Raises the model if it would
+/// Returns the skinning matrices for a set of joint transforms. Raises creatures that would
 /// otherwise sink into the ground.
 Pose CalculatePose(const Model& model, const JointTransforms& transforms);
 
 /// An animation clip that can be played on any model.
 class Clip {
 public:
-    /// The keyframes of a joint. Each keyframe consists of a time, as a fraction of the clip's
-    /// duration, and x, y and z values.
+    /// The keyframes of a joint, in strictly ascending order. Each has a time, as a fraction of
+    /// the clip's duration, and x, y and z values.
     ///
     /// If `jointName` is a base name such as "ear", the left and right joints are animated
     /// symmetrically.

@@ -9,8 +9,9 @@
 
 namespace ruvo::host {
 
-/// A primitive that models are built from: an ellipsoid, a rounded box, or a tube along a path.
-/// Shapes whose x position isn't 0 are mirrored to the other side, unless `isOneSided` is true.
+/// A primitive that models are built from: an ellipsoid or rounded box with half-extents `size`, or
+/// a tube along a path. Unless `isOneSided` is true, it is mirrored to the other side if the x of
+/// its position, or of its path's first point, isn't 0.
 struct Shape {
     std::string jointName = "body";
     std::string color, tipColor;  // `tipColor` is the colour at the top or the path's end.
@@ -35,7 +36,7 @@ struct Shape {
         Field("glow", &Shape::glow), Field("clear", &Shape::clear), Field("name", &Shape::name));
 };
 
-/// An oval or line painted on the surface of a model.
+/// An oval with the radii `size`, or a line, painted on the surface of a model.
 struct PaintMark {
     std::string color, tipColor;
     Vector3 position{0};

@@ -130,7 +130,7 @@ std::vector<Solid> CreateSolids(const ModelDescription& description,
 float Distance(std::span<const Solid> solids, Vector3 point) {
     float least = 1e9f;
     for (const Solid& solid : solids) {
-        const float blendRadius = solid.shape->blendRadius;
+        const float blendRadius = std::max(solid.shape->blendRadius, 1e-6f);
         if (glm::distance(point, solid.center) - solid.boundingRadius > least + blendRadius)
             continue;
         const float distance = solid.Distance(point);

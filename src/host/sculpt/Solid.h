@@ -70,7 +70,7 @@ private:
     std::vector<Vector4> unflattenedPath;
 };
 
-/// Creates the solids for all shapes, including their mirror images.
+/// Creates the solids for all shapes, including their mirror images. The shapes must outlive them.
 std::vector<Solid> CreateSolids(const ModelDescription& description, std::span<const Shape> shapes);
 
 /// Returns the signed distance to the surface of the solids' smooth union.

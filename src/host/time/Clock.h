@@ -35,7 +35,7 @@ public:
     /// Returns the elapsed fraction of the current fixed step, from 0 to 1, for interpolation.
     float FixedStepProgress() const;
 
-    /// Returns the real time in seconds since the program started. Unlike `UnscaledTime`, it also
+    /// Returns the real time in seconds since the clock started. Unlike `UnscaledTime`, it also
     /// advances within a frame.
     double RealTime() const { return ToSeconds(RealTicks()); }
     DateTime UtcNow() const { return {UtcTicks(), DateTime::Kind::Utc}; }

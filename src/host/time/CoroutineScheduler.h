@@ -18,13 +18,13 @@ public:
     /// start is deferred until the object becomes active.
     CoroutineHandle Start(Component& owner, Coroutine coroutine);
     static void Stop(Component& owner);
-    /// Stops the owner's coroutines, except those whose start was deferred.
+    /// Stops the owner's coroutines, except those whose start is still deferred.
     static void StopStarted(Component& owner);
     /// Starts the owner's deferred coroutines. Called when the owner's object becomes active.
     void StartDeferred(Component& owner);
 
     /// Resumes all coroutines whose wait condition is met, in the order in which they started
-    /// waiting.
+    /// waiting. Each check of an `Until` condition starts a new wait.
     void ResumeDue();
     void ResumeAtEndOfFrame();
 
@@ -43,6 +43,7 @@ private:
     struct TimedEntry {
         int64_t dueTime;
         Entry entry;
+        /// Reversed, so that the heap functions put the earliest entry first.
         bool operator<(const TimedEntry& other) const {
             return dueTime != other.dueTime ? dueTime > other.dueTime
                                             : entry.order > other.entry.order;

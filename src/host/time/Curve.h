@@ -14,7 +14,7 @@ public:
         float time = 0;
         float value = 0;
         /// The slopes of the incoming and outgoing tangents. If a slope is `std::nullopt`, the
-        /// curve is linear on that side.
+        /// tangent points to the neighbouring keyframe.
         std::optional<float> inSlope{}, outSlope{};
         static constexpr auto fields =
             Fields(Field("time", &Keyframe::time), Field("value", &Keyframe::value),

@@ -79,7 +79,7 @@ public:
 
     void OnAdded() override;
 
-    /// Returns the opacity. Values outside the range 0 to 1 are clamped when drawing.
+    /// Returns the opacity. Only the product of nested opacities is clamped to the range 0 to 1.
     float Alpha() const { return alpha; }
     void SetAlpha(float value);
     /// Returns true if controls in the group respond to input. Non-interactable controls still
@@ -102,7 +102,8 @@ public:
                                           Field("blocksRaycasts", &CanvasGroup::blocksRaycasts));
 };
 
-/// Clips an object and its descendants to the object's rectangle. Clipped areas receive no touches.
+/// Clips an object and its descendants, except canvases with their own sorting, to the object's
+/// rectangle. They receive no touches outside it.
 class Mask final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;

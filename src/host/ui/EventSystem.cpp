@@ -60,7 +60,7 @@ struct Ground {
     Ref<Node> node;
 };
 
-/// Returns `node`, or null if the guard rejects it.
+/// Returns `node`, or null if the touch filter rejects it.
 Node* ApplyTouchFilter(Node* node, bool (TouchFilter::*canReceive)(const Node&) const) {
     const TouchFilter* const filter = Service<ActiveTouchFilter>().filter.Get();
     return node && filter && !(filter->*canReceive)(*node) ? nullptr : node;

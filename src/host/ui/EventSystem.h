@@ -18,7 +18,7 @@ struct Pointer {
     /// The current screen position in pixels, relative to the bottom-left corner.
     Vector2 position{0};
     Vector2 pressPosition{0};
-    /// The movement in pixels since the last event.
+    /// The movement in pixels since the previous frame.
     Vector2 delta{0};
     bool isDragging = false;
     /// True if the press was cancelled, e.g. by the operating system. A cancelled press doesn't
@@ -135,8 +135,8 @@ public:
 /// Dispatches touch, mouse and keyboard input to the UI.
 ///
 /// Ignores taps that are probably accidental, such as taps on a popup that has only just opened.
-/// The second tap of a double tap is also ignored, unless both taps hit the same object and it
-/// accepts double taps (see `PointerDownHandler::AcceptsDoubleTaps`).
+/// The second tap of a double tap is also ignored, unless both taps hit the world behind the UI, or
+/// the same object and it accepts double taps (see `PointerDownHandler::AcceptsDoubleTaps`).
 class EventSystem : public Object {
 public:
     EventSystem();
@@ -152,15 +152,15 @@ public:
     /// the UI.
     static void SetWheelFallbackTarget(Ref<Node> value);
     /// Simulates a click on the centre of an object. Does nothing if another object covers the
-    /// centre.
+    /// centre, or if the touch filter rejects the object.
     static void Click(const Node& node);
 
     /// Returns true unless a tap at a screen position would be ignored as accidental, e.g. because
     /// a popup has just opened there.
     bool CanTapAt(Vector2 position) const;
 
-    /// Returns true if a pointer is over touchable UI, or if its press was ignored as accidental.
-    /// Pass -1 for the mouse.
+    /// Returns true if a pressed pointer is over touchable UI, or if its press was ignored as
+    /// accidental. Pass -1 for the mouse.
     bool IsPointerOverUi(int32_t pointerId) const;
 
     /// Returns the distance in pixels that a pointer must move to start a drag.
@@ -206,7 +206,8 @@ private:
     void RemoveClosedFocusLayers();
     void DispatchKeyboardEvents();
     void HandlePointerDown(int32_t id, Vector2 position);
-    /// Clears the focus if the player tapped outside the focused object.
+    /// Clears the focus if the player tapped outside the focused object, unless its
+    /// `KeyboardHandler` keeps the focus.
     void ClearFocusOutside(const Node* tappedNode);
     void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
     void HandlePointerUp(const std::shared_ptr<Pointer>& pointer, bool isCanceled);

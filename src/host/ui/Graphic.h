@@ -14,10 +14,10 @@ namespace ruvo::host {
 class MeshSet {
 public:
     /// Returns the mesh for the given texture, creating it if necessary. Pass null for untextured
-    /// triangles.
+    /// triangles. The reference is only valid until the next call.
     Mesh& GetMeshForTexture(const TexturePtr& texture);
     void Clear() { entries.clear(); }
-    /// Reorders the meshes so that outlines are drawn behind all glyphs.
+    /// Moves the outlines to separate meshes, which are drawn behind all glyphs.
     void MoveOutlinesToBack();
 
     struct Entry {
@@ -58,7 +58,7 @@ protected:
     /// Adds the graphic's triangles to `meshes`. Vertex positions are relative to the rectangle's
     /// pivot.
     virtual void Build(MeshSet& meshes) = 0;
-    /// Returns the rectangle with its edges snapped to whole pixels.
+    /// Returns the rectangle with its edges snapped to whole pixels from the pivot.
     Rect PixelSnappedRect() const;
 
     /// The parts of a graphic that are snapped to whole pixels. With `None`, edges are antialiased

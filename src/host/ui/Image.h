@@ -7,7 +7,8 @@
 namespace ruvo::host {
 
 /// Displays a sprite, scaled to fill the rectangle. Sprites with a border use nine-slice scaling.
-/// If there is no sprite, fills the rectangle with the graphic's colour.
+/// Without a sprite, fills the rectangle with the graphic's colour, or draws nothing if
+/// `preservesAspectRatio` is true.
 class Image : public Graphic {
 public:
     /// The edge from which the image is filled, e.g. in a progress bar. `Full` always shows the

@@ -191,10 +191,11 @@ void InputField::Replace(std::string_view replacement) {
         end = CharacterEnd(validText, position);
         const bool isTab = validText[position] == '\t' || validText[position] == '\v';
         const std::string character = isTab ? " " : validText.substr(position, end - position);
+        const bool isLineBreak = character == "\n" || character == "\r";
+        if (character < " " && !(isLineBreak && isMultiline)) continue;
         remaining -= Utf16Length(character);
         if (remaining < 0) break;
-        const bool isLineBreak = character == "\n" || character == "\r";
-        if (character >= " " || (isLineBreak && isMultiline)) changed += character;
+        changed += character;
     }
     const std::size_t end = changed.size();
     changed += suffix;

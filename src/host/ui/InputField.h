@@ -24,7 +24,7 @@ public:
 
     const std::string& GetText() const { return text; }
     void SetText(std::string_view value);
-    /// Sets the maximum length in UTF-16 code units, or 0 for no limit.
+    /// Sets the maximum length of typed text in UTF-16 code units, or 0 for no limit.
     void SetCharacterLimit(int32_t value) { characterLimit = value; }
 
     /// Sets the component that displays the text. Must be called before `OnCreated`.

@@ -87,8 +87,8 @@ public:
                Field("align", &LayoutGroup::alignment), Field("fit", &LayoutGroup::resizesToFit));
 };
 
-/// Base class for rows and columns. Fixed-size children keep their size. Stretched children get
-/// their preferred size or, if they have none, an equal share of the remaining space.
+/// Base class for rows and columns. Children get the length in their `LayoutElement`, their fixed
+/// length or their preferred length. The others share the remaining space equally.
 class LinearGroup : public LayoutGroup {
 public:
     Vector2 PreferredSize() const override;

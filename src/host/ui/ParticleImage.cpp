@@ -18,7 +18,7 @@ void ParticleImage::Build(MeshSet& meshes) {
         const ParticleKind& kind = particles.Kinds()[particle.kind];
         Atlas::Region region;
         if (kind.sprite) {
-            // All particles share one image, rendered at the largest size.
+            // All particles of a kind share one image, rendered at the largest size.
             const float largest = std::max(kind.startSize, kind.endSize) * PixelsPerUnit();
             region = Service<Atlas>().Get(*kind.sprite, Vector2(largest));
         }

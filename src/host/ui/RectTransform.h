@@ -136,8 +136,8 @@ public:
                Field("sizeLimit", &RectTransform::maxSize), Field("depth", &RectTransform::depth));
 };
 
-/// Interface for components that are notified when their rectangle is resized. Notifications are
-/// sent during the frame's layout phase.
+/// Interface for components that are notified when their rectangle is first laid out or resized.
+/// Notifications are sent during the frame's layout phase.
 class ResizeHandler {
 public:
     virtual ~ResizeHandler() = default;

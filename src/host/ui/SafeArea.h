@@ -39,14 +39,14 @@ public:
     void OnCreated() override;
     void OnEnabled() override { ExtendToScreen(); }
 
-    /// Returns how far an object extends below the safe area, in canvas units. Returns 0 if the
-    /// object has no `Bleed` component.
+    /// Returns how far an object extends below the safe area, in canvas units, or 0 if it has no
+    /// `Bleed` component. If it has one, it must extend beyond its parent's bottom edge.
     static float DistanceBelowSafeArea(const Node& node);
 
 private:
     void ExtendToScreen();
 
-    /// How far each edge has already been extended.
+    /// The safe area insets by which the affected edges have already been extended.
     EdgeInsets appliedExtension;
 
 public:

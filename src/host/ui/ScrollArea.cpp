@@ -20,8 +20,8 @@ float RubberBandOffset(float pull, float viewLength) {
     return std::copysign(offset, pull);
 }
 
-/// The time in seconds that overscrolled content takes to spring back, and the fraction of the
-/// scroll velocity that remains after one second.
+/// The smoothing time in seconds with which overscrolled content springs back, and the fraction of
+/// the scroll velocity that remains after one second.
 constexpr float elasticity = 0.1f;
 constexpr float deceleration = 0.135f;
 

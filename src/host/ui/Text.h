@@ -29,12 +29,12 @@ public:
     /// Enables or disables word wrap. If disabled, lines only end at explicit line breaks.
     void SetWordWrap(bool value);
 
-    /// Returns the width of the text on a single line at full size.
+    /// Returns the width of the text without word wrap at full size.
     float PreferredWidth() const;
     /// Returns the height of the text at full size, wrapped to the rectangle's current width.
     float PreferredHeight() const;
     Vector2 PreferredSize() const override { return {PreferredWidth(), PreferredHeight()}; }
-    /// Returns the width of the text on a single line at the minimum scale.
+    /// Returns the width of the text without word wrap at the minimum scale.
     float MinWidth() const { return PreferredWidth() * MinScale(); }
 
     /// Returns the text layout for the current rectangle.
@@ -55,7 +55,7 @@ private:
     }
     float MinScale() const;
     void InvalidateLayout();
-    /// Lays out the text on a single line at half size. If it is wider than `width`, truncates it
+    /// Lays out the text without word wrap at half size. If it is wider than `width`, truncates it
     /// with an ellipsis.
     void Truncate(float width) const;
     /// Returns the top-left corner of the text layout, relative to the pivot.
@@ -74,7 +74,7 @@ private:
     /// size is truncated.
     bool shrinksToFit = false;
     /// Whether the text contains player names or messages. If true, long words are broken across
-    /// lines if the text would otherwise shrink by more than a third.
+    /// lines if the text would otherwise shrink by more than a third or become unreadable.
     bool hasPlayerText = false;
     bool isRichText = false;
 

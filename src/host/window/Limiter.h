@@ -6,8 +6,8 @@
 
 namespace ruvo::host {
 
-/// A look-ahead limiter that prevents clipping, with 6 ms of latency. Audio that wouldn't clip
-/// passes through unchanged.
+/// A look-ahead limiter that prevents clipping, with 6 ms of latency. Audio that stays below
+/// `maxLevel` passes through unchanged.
 class Limiter {
 public:
     static constexpr float maxLevel = 0.95f;

@@ -19,10 +19,9 @@ public:
     /// If this returns true, the caller must reset the input method. Some input methods then send
     /// the same text again, possibly in pieces. `InsertText` ignores it.
     bool Finish();
-    /// Commits the preedit text and ends the composition. Returns false if there was no
-    /// composition.
+    /// Commits the preedit text, then calls `Finish` and returns its result.
     bool Commit();
-    /// Must be called on every key press, so that `InsertText` stops ignoring repeated text.
+    /// Must be called on key presses that type text, so that `InsertText` doesn't ignore the text.
     void OnKeyPress() { left.clear(); }
 
 private:

@@ -70,7 +70,7 @@ private:
     std::unordered_map<uint64_t, UploadedModel> models;
     uint32_t emptyVertexArray = 0, quadVertexArray = 0, quadVertexBuffer = 0;
 
-    /// The shader's `outline` uniform: width in clip space (x, y) and opacity (z).
+    /// The shader's `outline` uniform: width in normalised device coordinates (x, y), opacity (z).
     Vector3 outlineUniform{0};
 
     /// The size of the framebuffers, in pixels.

@@ -17,17 +17,17 @@ class CreatureTransferManager {
 public:
     CreatureTransferManager();
 
-    /// Adds a transfer code to the persisted queue. If no request is pending, requests the next
-    /// creature in the queue.
+    /// Adds a transfer code to the persisted queue, unless it is invalid or already transferred.
+    /// Then requests the next creature like `ResumeTransferPetFromV1`.
     void didReceivedProfileFromGameOne(const std::string& text);
-    /// Requests the next creature in the queue unless a request is already pending. Returns true if
-    /// a request is now pending.
+    /// Requests the next creature in the queue if the player can receive it and no request is
+    /// pending. Returns true if a request is now pending.
     bool ResumeTransferPetFromV1();
 
     /// Removes the requested creature from the queue. Called after the server has transferred it.
     void RemoveTransferPet();
     /// Clears the pending request so that the next creature can be requested. Called when the
-    /// server rejects the request.
+    /// request fails.
     void ClearPendingTransfer() { requestedCode.clear(); }
 
     /// Extracts the transfer code from a link created by the previous game. Returns an empty string

@@ -9,8 +9,8 @@ using namespace NetBSONParser;
 
 namespace {
 
-/// Parses a list and skips entries with unknown IDs. Throws if the list is missing. Otherwise, the
-/// player would appear to have lost everything in it.
+/// Parses a list and skips invalid entries. Throws if the list is missing. Otherwise, the player
+/// would appear to have lost everything in it.
 template <class Record, class Parse>
 auto ParseAndSkipUnknown(const NullableList<Record>& records, const Parse& parse) {
     return ParseAll(Require(records), parse, InvalidRecordPolicy::Skip);

@@ -48,7 +48,7 @@ struct NetProfile {
     std::vector<SPRankingHistoryData> rankingHistory;
     std::optional<UnfinishedEgg> lastCoupleRecord;
 
-    /// Parses a profile record from the server. An invalid alliance and entries with unknown IDs
+    /// Parses a profile record from the server. An invalid alliance and most invalid list entries
     /// are logged and skipped. Throws if any other data is invalid.
     static NetProfile Parse(const MPProfile& record);
 };

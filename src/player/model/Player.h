@@ -60,7 +60,7 @@ public:
     SPRankingHistoryMgr& SPRankHistory();
     /// Returns the player's items, keyed by item ID as a string. Excludes balances such as coins.
     const ItemInventory<ItemInstance>& Inventory() const { return inventory; }
-    /// Clears the creatures, friends and mail. Called after logout.
+    /// Clears the creatures, friends and mail. Called at logout and while reconnecting.
     void clear();
 
     // Balances. The `Set` functions take a new total, the `update` functions a delta. If the result
@@ -88,7 +88,7 @@ public:
     /// Returns the quantity of an item in the inventory. For balances such as coins, use
     /// `GetTotalQuantity`.
     int32_t GetQuantity(int32_t itemId) const;
-    /// Returns the quantity of any item, including balances such as coins.
+    /// Returns the quantity of any item or balance, such as coins. Always 0 for trophies.
     int32_t GetTotalQuantity(const ItemInstance& item) const;
 
     // The setters below clamp out-of-range values instead of rejecting them.
@@ -96,8 +96,8 @@ public:
     void SetExp(int64_t total);
     void updateExp(int32_t delta) { SetExp(int64_t{values.exp} + delta); }
     void SetTrophies(int64_t total);
-    /// Sets the trophy count without raising an event, because the battle result screen has already
-    /// displayed the change.
+    /// Sets the trophy count without raising an event, because the battle result screen displays
+    /// the change.
     void SetTrophiesAfterBattle(int64_t total);
     void updateTrophies(int32_t delta) { SetTrophies(int64_t{values.trophies} + delta); }
     /// Returns how many invasions the player has left.
@@ -145,7 +145,7 @@ public:
     bool isAvailable(std::string_view ruvoUid) const;
     /// Returns the creature in the first slot of the first team, or null if the slot is empty.
     std::shared_ptr<Ruvo> GetLeader() const;
-    /// Returns the species ID of the team leader.
+    /// Returns the species ID of the team leader, or 1 if there is none.
     int32_t DefaultPetID() const override;
     /// Returns the total battle power of the first team.
     int32_t TeamScore() const override;

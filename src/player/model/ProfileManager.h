@@ -12,14 +12,14 @@ struct Login {
     std::string accountId;
     /// This device's ID on the server that hosts the account.
     std::string deviceId;
-    /// The server that hosts the account, or an empty string if unknown.
+    /// The server that hosts the account. Starts with "perhaps" if this is uncertain.
     std::string server;
     /// True if the player entered the account ID manually and hasn't yet signed in with it.
     bool isUnconfirmed = false;
     /// Whether to try this login before the others. Manually entered accounts have priority until
-    /// the player signs in to them, or until the server reports that they don't exist.
+    /// the player signs in to them or a newer account, or the server reports that they are unknown.
     bool hasPriority = false;
-    /// Whether the server has rejected this login since the last successful sign-in. Rejected
+    /// Whether `MarkRejected` was called for this login since the last successful sign-in. Rejected
     /// logins are tried last. Not persisted.
     bool wasRejected = false;
 
@@ -114,8 +114,7 @@ private:
     std::unique_ptr<Player> previousPlayer;
     bool isSignedIn = false, isLoginStored = true;
     int64_t signInTime = 0;
-    /// All stored logins, most recent first. A login is only removed if the server rejects its
-    /// one-time password.
+    /// All stored logins, most recent first. Only `RemoveUnconfirmedLogin` removes accounts.
     std::vector<Login> logins;
     /// The values of `Login::server` that identify the current server. Logins stored before the
     /// server had an `accountsId` use `legacyServerName`.

@@ -28,6 +28,7 @@ public:
 
     const std::string& UniqueIdentitifer() const { return values.uniqueId; }
     const std::string& Alias() const { return values.alias; }
+    /// Returns 0 for friends, alliance members and ranked players. Use `Exp` for them.
     int32_t Level() const { return values.lv; }
     int32_t Exp() const { return values.exp; }
     int32_t Trophies() const { return values.trophies; }

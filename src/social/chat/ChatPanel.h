@@ -50,7 +50,7 @@ private:
     host::Part<UIButton> btnSticker{this, "Bg/Input/BtnSticker"};
     host::Part<UIButton> btnClose{this, "Bg/BtnHide"};
     host::Part<StickerLayer> stickerlayer{this, "StickerLayer"};
-    /// A hidden text element as wide as a speech bubble, used to measure message heights.
+    /// A hidden text element as wide as a bubble's text, used to measure message heights.
     host::Part<UIText> dummyText{this, "MeasuringText"};
 };
 

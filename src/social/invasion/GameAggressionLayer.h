@@ -19,8 +19,8 @@ public:
 
     using Locations = std::vector<const PvpMapLocData*>;
     /// Picks random map locations for `count` opponents. Opponent i gets a location from group i,
-    /// or any unused location if that group is empty. Once all locations are used, the remaining
-    /// entries are null.
+    /// or any unused location if that group is empty or missing. Once all locations are used, the
+    /// remaining entries are null.
     static Locations PickLocations(std::span<const Locations> locationGroups, std::size_t count);
 
 private:

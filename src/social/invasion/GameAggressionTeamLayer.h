@@ -15,7 +15,7 @@ public:
     void Hide(bool fade);
 
     void OnTeamIdxChanged(int32_t index) override;
-    /// Handles a click on a team member. If the creature has no health left, offers a potion.
+    /// Handles a click on a team member. If the creature has no life points left, offers a potion.
     void select(int32_t index) override;
 
     /// Called when the player opens the shop to buy a potion.

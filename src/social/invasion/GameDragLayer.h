@@ -27,14 +27,14 @@ public:
     Vector2 WheelStep() const override;
 
     void SetViewSize(Vector2 size);
-    /// Recalculates the scroll range. Called when the map or the viewport is resized.
+    /// Recalculates the scroll range. Must be called if the map is resized.
     void UpdateEdge();
     /// Smoothly scrolls the map to a position. Doesn't zoom, despite the name. If `moveClamped` is
     /// true, the position is clamped to the scroll range.
     void ZoomToPoint(Vector2 point);
 
-    /// Returns the map position that centres `target` in the viewport. `parent` must be the
-    /// target's parent.
+    /// Returns the map position that centres `target` horizontally. `parent` must be the target's
+    /// parent.
     Vector2 FindCenteredPosition(const host::RectTransform& target,
                                  const host::RectTransform& parent) const;
 

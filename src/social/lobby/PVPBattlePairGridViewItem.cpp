@@ -79,7 +79,7 @@ void PVPBattlePairGridViewItem::SetPlayerInfo(const PublicProfile* player) {
     txtPlayerName->SetText(player ? std::string_view(player->Alias()) : unknownText);
     txtTrophies->SetText(player ? LanguageMgr::GetNumberString(player->Trophies())
                                 : std::string(unknownText));
-    // The server doesn't send these players' alliances.
+    // Public profiles don't contain the player's alliance.
     txtGuildName->SetText(unknownText);
     txtPlayerTitle->SetText(title);
     rectPlayerTitle->SetActive(!title.empty());

@@ -127,7 +127,7 @@ private:
 
 namespace Def {
 
-/// Returns true if at least one team has no captured members. Otherwise, displays a message.
+/// Returns true if a team has members, none of them captured. Otherwise, displays a message.
 bool HasTeamForPvp(bool canGoTeamEdit = true);
 /// Calls `onConfirm`. If the player's camp is full, asks for confirmation first.
 void ConfirmFullCamp(host::Component& owner, std::function<void()> onConfirm);

@@ -19,7 +19,7 @@ private:
     host::Part<UIText> txtCount{this, "TrophyGroup/txtCount"};
 };
 
-/// The popup for mail that is too long for a list item, such as invasion reports.
+/// The popup for invasion reports. For other mail, it displays only the title.
 class MailDetailHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::MailDetailHUD;

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Stores the player's friends and pending friend requests, keyed by UID.
+/// Stores the player's friends, pending friend requests and search results, keyed by UID.
 class FriendsManager : public IBoundable {
 public:
     using FriendRelationShip = Friend::FriendRelationShip;

@@ -21,8 +21,8 @@ public:
     void EnterLobby(LobbyMode mode, const std::vector<std::string>& filters, bool accept);
     void QuitLobby();
     bool IsInLobby() const { return isInLobby; }
-    /// Returns true if the player is waiting in the lobby for the given friend, or for a random
-    /// opponent if `uuid` is empty.
+    /// Returns true if the player is waiting in the lobby for the given friend. If `uuid` is empty,
+    /// returns true if the player is in the lobby without waiting for a friend.
     bool IsWaitingForFriend(std::string_view uuid) const {
         return isInLobby && awaitedFriendUuid == uuid;
     }
@@ -47,7 +47,7 @@ public:
     const NetLobbyInvitation& currentInvite() const { return currentInvitation; }
     void setCurrentInvitation(const NetLobbyInvitation& invitation);
 
-    /// Returns true if the player has opted in to invitations broadcast to all players.
+    /// Returns true unless the player has opted out of invitations broadcast to all players.
     bool IsGlobalInviteOn() const { return isGlobalInviteOn; }
     void SetIsGlobalInviteOn(bool value) { isGlobalInviteOn = value; }
 
@@ -58,13 +58,15 @@ public:
     /// left. While true, invitations from friends are postponed.
     bool isShowingRival = false;
 
-    /// Raised when an invitation is received or removed. The argument is null for removals.
+    /// Raised when an invitation is received, or with null when some may have ended, including the
+    /// player's own. Not raised if the player declines an invitation.
     Event<const NetLobbyInvitation*> OnLobbyReceivedInvitation;
     /// Raised when an opponent is found.
     Event<const std::shared_ptr<Friend>&> OnLobbyReceivedRival;
     Event<> OnLobbyFriendOnlineStatusChange;
     Event<const std::vector<AggressiveData>&> OnLobbyReceivedAggressive;
-    /// Raised when another player broadcasts a battle invitation.
+    /// Raised when another player broadcasts a battle invitation, unless the player is waiting for
+    /// an opponent or choosing a team.
     Event<> OnLobbyReceivedBroadcast;
 
 private:

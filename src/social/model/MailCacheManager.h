@@ -24,7 +24,8 @@ public:
     /// Saves the history. Only the first gift of each message is persisted.
     void save() override;
     void load() override;
-    /// Clears the in-memory history. The next `load` restores it.
+    /// Clears the in-memory history. Call `load` before adding messages, or they replace the stored
+    /// history.
     void clean() override { assets.Clear(); }
 };
 

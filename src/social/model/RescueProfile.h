@@ -6,7 +6,7 @@ namespace ruvo {
 
 struct MPResqueRivalData;
 
-/// The profile of a player who is holding a captured creature.
+/// The profile of a player who is holding a captured creature. Doesn't contain their UID.
 class RescueProfile : public PublicProfile {
 public:
     explicit RescueProfile(const MPResqueRivalData& record);

@@ -8,7 +8,8 @@ namespace ruvo {
 /// A lobby message about another player: a duel invitation, a rejection, or an opponent found by
 /// matchmaking.
 struct NetLobbyInvitation {
-    /// The other player, or null if the sender isn't on the friends list.
+    /// The other player. For invitations and rejections, null if the sender isn't on the friends
+    /// list.
     std::shared_ptr<Friend> rival;
 };
 

@@ -82,7 +82,8 @@ public:
     /// Returns true if the player has an unclaimed reward for any of the given contests.
     bool HasUnclaimedReward(std::span<const int32_t> scheduleIds) const;
     /// Returns the player's result in the selected contest, or null if there is none. If the
-    /// contest is still running, first updates the result from the ranking.
+    /// contest is still running, first updates the result from the ranking. If this changes it,
+    /// posts `kEventOnUpdateSPRankingHistory`.
     const SPRankingHistoryData* GetCurrentHistoryData();
     /// Requests the result of the selected contest. If its reward can't be claimed, immediately
     /// posts `kEventOnUpdateSPRankingHistory` instead.

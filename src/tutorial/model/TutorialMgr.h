@@ -47,8 +47,8 @@ public:
     bool IsBeforeFirstHatching() const { return !IsFinish() && currentStep <= FinishGetEgg; }
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;
-    /// Shows the current step. If the step belongs to a battle that hasn't loaded yet, pauses the
-    /// tutorial instead.
+    /// Shows the current step unless the tutorial is paused. If the step belongs to a battle that
+    /// hasn't loaded yet, pauses the tutorial instead.
     void ShowCurrentTutorialUi() override;
     std::string_view GetLanguageKey() const override { return "tutorial/text/"; }
 
@@ -56,12 +56,12 @@ public:
     /// Resumes the tutorial if `step` is the current step.
     void ResumeTutorial(int32_t step);
     bool IsPause() const { return isPauseTutorial; }
-    /// Goes back to the most recent step whose target currently exists. Called when the action
-    /// required by the current step fails.
+    /// If paused, goes back to the most recent step whose target currently exists. Called when the
+    /// action required by the current step fails.
     void RetryStep();
     /// Continues the tutorial after the tutorial battle.
     void OnBattleResult();
-    /// Jumps to the given step and shows it, without reporting it to the server.
+    /// Jumps to the given step without reporting it to the server. Shows the step unless paused.
     void PushSpecificUi(int32_t step);
     /// Shows a step outside the regular sequence until the player completes it.
     void PushSpecialUi(SpecialDataSet type);
@@ -79,7 +79,7 @@ public:
     Event<> OnTutorialEnd;
 
 private:
-    /// Changes the current step, reports it to the server and shows it.
+    /// Changes the current step and reports it to the server. Shows the step or pauses there.
     void GoToStep(int32_t step);
 
     bool skipTutorial = false;

@@ -17,8 +17,8 @@ public:
 
     /// Returns true if ads are enabled in the settings.
     static bool AreAdsEnabled();
-    /// Shows an ad and calls `onEnd` with the result. If the settings specify a fixed result, shows
-    /// no ad and calls `onEnd` immediately.
+    /// Shows an ad and calls `onEnd` with the result, unless the scene closes first. If the
+    /// settings specify a fixed result, shows no ad and calls `onEnd` immediately.
     static void Play(ResultCallback onEnd);
 
     void OnCreated() override;

@@ -14,8 +14,8 @@ public:
     int32_t Iteration() const { return iteration; }
     void SetIteration(int32_t value);
     int32_t CalculatedIteration() const { return CalculateIteration(-1); }
-    /// Returns the number of copies to draw on each side of the graphic, limited so that the mesh
-    /// has fewer than `maxVerteces` vertices. A negative `vertexCount` disables the limit.
+    /// Returns the number of copies to draw on each side of the graphic, limited so that a grid of
+    /// them has fewer than `maxVerteces` vertices. A negative `vertexCount` disables the limit.
     int32_t CalculateIteration(int32_t vertexCount) const;
 
     static constexpr int32_t maxVerteces = 65000;

@@ -9,7 +9,7 @@ namespace ruvo {
 
 class TapParticleObject;
 
-/// Plays a particle burst wherever the player taps.
+/// Plays a particle burst wherever the player's first finger presses the screen.
 class TapParticleMgr : public host::Component {
 public:
     void OnCreated() override;

@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// A ticker that scrolls its cells in an endless loop.
+/// A ticker that scrolls its cells, which are all its active descendants, in an endless loop.
 class UIAutoMoveLoop : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;

@@ -14,14 +14,14 @@ protected:
     void Oscillate(std::function<float(float)> easing,
                    std::function<void(float progress)> onUpdate);
 
-    /// The duration of a full rotation, or of half an oscillation, in seconds.
+    /// The duration of one rotation, or of half an oscillation, in seconds.
     float time = 1;
 
 public:
     static constexpr auto fields = Fields(Field("time", &EnvAnimator::time));
 };
 
-/// Waves a flag by rotating the model's "crest" joint back and forth by up to `value` degrees.
+/// Waves a flag by rotating the model's "crest" joint from its initial angle to `value` degrees.
 class FlagShapeKey final : public EnvAnimator {
 public:
     using Requires = std::tuple<host::ModelRenderer>;

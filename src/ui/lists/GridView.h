@@ -190,8 +190,7 @@ protected:
     /// Returns the index of the visible slot at `point`, or -1 if there is none. `point` is in view
     /// coordinates.
     int handeTouch(Vector2 point) const;
-    /// Returns true if another object, such as a newly opened popup, covers the list at the pointer
-    /// position.
+    /// Returns true if the pointer is over an object outside the list, such as a new popup.
     bool IsCoveredAt(const host::Pointer& pointer) const;
     /// Returns the active cell for the item at `index`, or null if there is none.
     GridViewItem* GetActiveCell(int index) const;
@@ -225,7 +224,8 @@ private:
 
     void HandleClick(const host::Pointer& pointer);
     void HandleLongPress(const host::Pointer& pointer);
-    /// Snaps to the nearest cell after a swipe, or back to the current cell after a shorter drag.
+    /// Snaps to the next cell in the direction of a swipe, or back to the current cell after a
+    /// shorter drag.
     void SnapToCell(const host::PointerPtr& pointer, bool hasMoved);
     void onScrollEnd();
     int GetMaxSnapIndex();

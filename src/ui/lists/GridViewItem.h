@@ -37,7 +37,7 @@ public:
         return ShortCut::GetComp<T>(GetNode(), childPath);
     }
 
-    /// Called when a button inside the cell is clicked.
+    /// Receives clicks on buttons inside the cell. Must be called by the derived class.
     std::function<void(GridViewItem&, const std::string& button)> gridViewItemInsideClickHandler;
 
 private:

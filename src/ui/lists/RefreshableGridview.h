@@ -21,7 +21,7 @@ public:
     void OnFrame() override;
 
     void setRefreshGridViewDelegate(IRefreshGridView* value) { refreshDelegate = value; }
-    /// Sets the refresh cooldown, in seconds. Pulls during the cooldown are ignored.
+    /// Ignores pulls for at least `seconds` after each refresh.
     void SetReloadDuration(float seconds) { reloadDuration = seconds; }
     /// Triggers a refresh immediately.
     void FireEvent();

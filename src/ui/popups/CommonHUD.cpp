@@ -36,7 +36,7 @@ void AnswerHUD::updateHUD() {
 void AnswerHUD::OnKeyboardEvent(const host::KeyboardEvent& event) {
     const float now = host::EventSystem::Current().TopmostPopupAge();
     if (!event.text.empty()) lastTypedTime = now;
-    // Ignores Enter if the player was still typing when the popup appeared.
+    // Ignores Enter while the player may still be typing, unaware of the popup.
     constexpr float minTypingPause = 0.5f;
     const bool isConfirmed = Type() == HUDType::kConfirm && event.IsPress(host::Key::Enter);
     if (isConfirmed && now - lastTypedTime >= minTypingPause) {

@@ -20,7 +20,7 @@ public:
     virtual void onHUDDestroyed(HUD& hud) = 0;
 };
 
-/// Base class for popups. A button named "BtnCloseHUD" closes the popup.
+/// Base class for popups. A button at the path "<any child>/BtnCloseHUD" closes the popup.
 class HUD : public UIBaseView {
 public:
     using Requires = std::tuple<host::RectTransform, host::Canvas, host::CanvasGroup, host::Image>;
@@ -34,7 +34,7 @@ public:
         k4Button = 4,
         kCustom = 5
     };
-    /// The buttons reported by `OnAlertButtonDidClickEvent`.
+    /// The standard button IDs reported by `OnAlertButtonDidClickEvent`.
     enum HUDButtonType : int32_t { kBtnFalse = 0, kBtnTrue = 1, kBtnConfirm = 2, kBtnClose = 3 };
 
     void OnCreated() override;
@@ -64,8 +64,8 @@ public:
     /// destroyed at the end of the frame.
     bool IsClosed() const { return isClosed; }
 
-    /// Raised after a button click has closed the popup. Receives the popup and the button's
-    /// `HUDButtonType`.
+    /// Raised when a button is clicked. The first listener closes the popup. Receives the popup and
+    /// the button's ID: a `HUDButtonType`, unless the popup defines its own IDs.
     Event<HUD&, int32_t> OnAlertButtonDidClickEvent;
 
 private:

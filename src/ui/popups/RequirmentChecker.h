@@ -23,7 +23,7 @@ namespace RequirmentChecker {
 /// before and after trimming.
 bool Check(std::string_view value, RequirmentCheckerSetting check, int32_t min = 0,
            int32_t max = 0);
-/// Validates a player name, which must be 1 to 20 UTF-16 code units long.
+/// Validates a player name: 1 to 20 UTF-16 code units that aren't all blank.
 bool CheckPlayerName(std::string_view name);
 /// Validates a list of numbers. If the list is invalid, shows `warning` in a popup. `REQ_VALUE`
 /// requires the list to differ from `reference`.

@@ -29,9 +29,9 @@ namespace Def {
 void OpenShop(ShopContentType tab);
 
 /// Calls `action` once the next scene has opened and no popup is open. Intermediate scenes, such as
-/// the loading scene, are ignored.
+/// the loading scene, are ignored. Must be called before the scene change starts.
 void RunInNextScene(std::function<void()> action);
-/// Shows a message once the next scene has opened.
+/// Shows a message in the next scene. See `RunInNextScene`.
 void ShowMessageInNextScene(const std::string& titleKey, const std::string& text);
 
 // Popups that tell the player which resource is missing and offer to open the shop. `count` is the

@@ -36,7 +36,8 @@ public:
     /// Registers an asset. Replaces an existing asset with the same name only if that asset is
     /// stale.
     void AddSource(const AAssetBundleSource& source);
-    /// Registers a downloaded bundle. Does nothing if the name is already registered.
+    /// Registers a downloaded bundle. Does nothing if the name is already registered. Throws if the
+    /// file isn't a valid bundle.
     void addBundle(const std::string& name, const std::filesystem::path& file);
     /// Unregisters all bundles. Assets already in use remain valid.
     void ClearAssetBundle();

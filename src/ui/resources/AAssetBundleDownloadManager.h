@@ -17,8 +17,8 @@ public:
     /// Raises `OnAssetBundleDownloadFinishedEvent` if all downloads have finished.
     void NotifyIfFinished();
 
-    /// Raised when a download makes progress. Receives the number of finished bundles, such as
-    /// "(3/12)", and the current bundle's progress, from 0 to 1.
+    /// Raised every frame for each running download. Receives the number of finished bundles, such
+    /// as "(3/12)", and the download's progress, from 0 to 1.
     Event<std::string_view, float> OnAssetBundleDownloadProgessEvent;
     /// Raised each time a download retry fails. Failed downloads are retried indefinitely.
     Event<const DownloadOperationResponse&> OnAssetBundleDownloadFailedEvent;

@@ -6,10 +6,12 @@
 #include "host/objects/Node.h"
 #include "host/render/Sprite.h"
 
-/// Functions for loading assets. Downloaded assets take precedence over built-in ones.
+/// Functions for loading assets. Downloaded assets take precedence over built-in ones until
+/// `Assets::PreferBuiltIn` is called.
 namespace ruvo::GetAssetsUtils {
 
-/// Returns the path of a downloaded asset, or `resourcePath` if the asset hasn't been downloaded.
+/// Returns a downloaded asset's path without its file extension, or `resourcePath` if the asset
+/// hasn't been downloaded.
 std::string ResolvePath(std::string_view resourcePath);
 
 /// Returns the template at a path such as "Prefab/Cell/SkillCell". Returns null and logs an error

@@ -16,7 +16,7 @@ public:
     /// scene is already open or another scene change is in progress. Cancels a cutscene that is
     /// still loading.
     void replaceScene(std::string_view scenepath, Dictionary data = {});
-    /// Goes back to the previous scene, if any.
+    /// Goes back to the previous scene, if any. Does nothing during a scene change.
     void backScene(Dictionary data = {});
     /// Opens a cutscene on top of the current scene. Fails if `IsInTransition()` is true.
     /// `onLoaded` is always called and receives whether the cutscene was opened.
@@ -26,8 +26,8 @@ public:
                       std::function<void(bool)> onLoaded = {});
     void UnloadScene(std::string_view name);
 
-    /// Returns the name of the current scene, or an empty string if no scene has been opened yet.
-    /// Cutscenes are ignored.
+    /// Returns the name of the current scene, or of the next one as soon as a scene change starts.
+    /// Empty if there was no scene yet. Cutscenes are ignored.
     std::string getCurrentSceneName() const;
     /// Returns the current scene, or null if there is none. Cutscenes are ignored.
     WufScene* getScene() const { return currentScene.Get(); }
@@ -63,10 +63,10 @@ private:
     bool isPassingData = false;
 };
 
-/// Opens a screen in the current scene. Does nothing if there is no scene.
+/// Opens a screen in the current scene, if there is one and no screen transition is running.
 void OpenScreen(std::string_view name, const Dictionary& data = {});
 
-/// An intermediate scene that reopens the title scene. Needed because `replaceScene` does nothing
+/// An intermediate scene that opens the title scene. Needed because `replaceScene` does nothing
 /// if the requested scene is already open.
 class BeforeStartScene : public WufScene {
 public:

@@ -25,7 +25,7 @@ public:
 
     void OnCreated() override;
 
-    /// Captures the next rendered frame, then calls `action`.
+    /// Captures the next rendered frame, then calls `action`. Replaces any pending capture.
     void Prepare(std::function<void()> action);
     const host::TexturePtr& getTexture() const { return outputTexture; }
     const host::SpritePtr& getSprite() const { return sprite; }

@@ -10,7 +10,8 @@ namespace ruvo {
 /// A button that plays a click sound and reports its clicks to `UIEventManager`.
 class UIButton : public host::Button {
 public:
-    /// An additional graphic whose colour and sprite change with the button's state.
+    /// A graphic whose colour or sprite changes with the button's state. The button's own graphic
+    /// only changes if `additionalData` contains it.
     struct GraphicData {
         host::Ref<host::Graphic> targetGraphic;
         host::ColorBlock colorBlock;
@@ -25,9 +26,9 @@ public:
 
     virtual void Show() { GetNode().SetActive(true); }
     virtual void Hide() { GetNode().SetActive(false); }
-    /// Called when the button is selected.
+    /// Shows the button as selected. Does nothing unless overridden.
     virtual void OnSelected() {}
-    /// Called when the button is deselected.
+    /// Shows the button as deselected. Does nothing unless overridden.
     virtual void OnUnSelected() {}
 
     virtual void setText(std::string_view text);

@@ -227,7 +227,7 @@ void UIHolder::RestoreValidState() {
     } else if (transitionController.IsBroken()) {
         transitionController.Finish();
     } else if (!transitionController.IsRunning()) {
-        // A hook threw during a transition without animation.
+        // A hook may have thrown during a transition without animation.
         isAnimating = false;
     }
 }

@@ -27,7 +27,8 @@ public:
     /// Opens a screen as soon as no transition is running.
     void PushWhenIdle(std::string_view path, Dictionary objects = {},
                       UIManagerTransition tweening = UIManagerTransition::kAnimSequence);
-    /// Pushes several screens without animation, leaving only the last one visible.
+    /// Pushes several screens without animation, leaving only the last one visible. Does nothing
+    /// during a transition.
     void PushStack(const std::vector<std::pair<std::string, Dictionary>>& datas);
     /// Pushes an existing screen and transitions to it.
     void ChangeView(UIBaseView& view, const Dictionary& objects, UIManagerTransition tweening);
@@ -37,10 +38,11 @@ public:
 
     /// Returns the top screen, or null if the stack is empty.
     virtual UIBaseView* Current() const;
-    /// Goes back to the previous screen. If there is none, calls `Back` on the parent holder.
+    /// Goes back to the previous screen. If there is none, calls `Back` on the parent holder. Does
+    /// nothing during a transition.
     virtual void Back();
-    /// Pops the top screen, and any screens below it that are excluded from back navigation.
-    /// Returns the former top screen, or null if the stack was empty.
+    /// Pops the top screen, and any screens directly below it that are excluded from back
+    /// navigation. Returns the former top screen, or null if the stack was empty.
     virtual UIBaseView* Pop();
     /// Pops all screens except the bottom one, without changing which screen is visible.
     void ClearHistory();
@@ -64,7 +66,7 @@ public:
     void UpdateCanvas();
 
     /// Raised at successive stages of a transition. The arguments are the holder and the incoming
-    /// screen. For `OnViewTransitionWillStart`, the screen is null.
+    /// screen. `OnViewTransitionWillStart` isn't raised by `Back`, and its screen is null.
     Event<UIHolder&, UIBaseView*> OnViewTransitionWillStart, OnViewTransitionInStartCallback,
         OnViewTransitionCompleteCallback;
     /// Raised when a transition starts. The arguments are the holder and the outgoing screen.

@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// A UI element that can be shown or hidden. While visible, it is notified of language changes.
+/// A UI element that can be shown or hidden. Between `UIObject::Show` and `Hide`, it is notified of
+/// language changes.
 class UIObject : public host::Component {
 public:
     virtual void Show();

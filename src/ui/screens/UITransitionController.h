@@ -7,7 +7,7 @@ namespace ruvo {
 
 class UIBackgroundController;
 
-/// The animation type of a screen transition.
+/// The animation type of a screen transition. Both `kTransition` types slide to the left.
 enum class UIManagerTransition : int32_t {
     kAniNone = 0,
     kAniSimpleFade = 1,
@@ -57,7 +57,7 @@ public:
     void Finish();
     void Stop();
 
-    /// Resets a screen's position and opacity, and its title's position.
+    /// Resets a screen's position and opacity, and its title's position. Enables its controls.
     static void ResetView(UIBaseView& view);
 
 private:

@@ -19,8 +19,8 @@ public:
 
     void OnCreated() override;
 
-    /// Handles clicks on buttons outside popups. "BtnClose" navigates back. Other buttons invoke
-    /// their handler from `buttonActions`, if any.
+    /// Handles clicks on buttons outside popups, even if they are in another open scene. "BtnClose"
+    /// navigates back. Other buttons invoke their handler from `buttonActions`, if any.
     virtual void IUIButtonClicked(host::Component& sender, const AnyRef& value);
     /// Receives the data passed to `SceneManager`. Called before any `OnStarted` hook.
     virtual void onSceneLoaded(const Dictionary&) {}

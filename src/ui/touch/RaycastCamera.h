@@ -7,7 +7,7 @@
 
 namespace ruvo {
 
-/// Casts a ray from its camera for each touch that doesn't hit the UI.
+/// Casts a ray from its camera for each touch. Touches on the UI are moved off-screen first.
 class RaycastCamera : public host::Component, public ITouchHandler {
 public:
     using Requires = std::tuple<host::Camera>;

@@ -26,7 +26,7 @@ public:
     ITouchHandler* BaseTarget() const { return target.Get(); }
     const TouchMiddleware& Root() const { return parent ? parent->Root() : *this; }
     TouchMiddleware& Root() { return parent ? parent->Root() : *this; }
-    /// Sets the parent. If `newParent` is null, detaches the current parent.
+    /// Sets the parent. If `newParent` is null, detaches the current parent. Unregisters the chain.
     void Chain(TouchMiddleware* newParent);
 
     /// Processes a touch. If the target has been destroyed, unregisters the chain instead.
@@ -43,8 +43,8 @@ private:
     bool registered = false;
 };
 
-/// Ensures that each touch has exactly one start event and one end event, even if other middleware
-/// drops events.
+/// Ensures that each finger's start and end events alternate, even if other middleware drops or
+/// changes events.
 class TouchFixMiddleware : public TouchMiddleware {
 public:
     using TouchMiddleware::TouchMiddleware;

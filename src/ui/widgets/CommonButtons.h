@@ -42,7 +42,7 @@ public:
                                           Field("txtSort", &CommonSortButtonDisplay::txtSort));
 };
 
-/// Displays a team's best command: the combination of balls that triggers the most skills.
+/// Displays a team's best command: a combination of balls that triggers many of its skills.
 class CommonBestCommandUI : public host::Component {
 public:
     void OnCreated() override;

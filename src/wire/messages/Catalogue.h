@@ -19,7 +19,7 @@ struct OutgoingMessage {
         Paid
     };
 
-    /// The name of the request class. Empty if the client never sends this type.
+    /// The name of the request class. Empty if no request has this type.
     std::string_view request;
     Kind outgoingKind{};
     InnerGamePacketType response{};
@@ -30,14 +30,14 @@ struct OutgoingMessage {
 /// Describes a message type that the client receives.
 struct IncomingMessage {
     enum class Kind {
-        /// The client ignores the message.
+        /// The client ignores the message, unless a request awaits it as its response.
         Ignored,
         /// Sent only in response to a request.
         Response,
         /// Sent in response to a request, but also when other players act. An ID in the message
         /// identifies responses to the client's own requests (see `OutComeRequest`).
         Shared,
-        /// May be sent at any time. Even if it is a response, it doesn't identify the request.
+        /// May be sent at any time. Counts as the response to a pending request that expects it.
         Push
     };
 

@@ -35,7 +35,7 @@ struct MP_OTP {
 
 struct MPTeamStruct {
     NullableText teamname;
-    /// The creatures' UIDs. A UID of sixteen zeros represents an empty slot.
+    /// The creatures' UIDs. An empty string or sixteen zeros represent an empty slot.
     NullableList<NullableText> uids;
 
     static constexpr auto fields =

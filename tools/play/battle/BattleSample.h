@@ -10,14 +10,14 @@ namespace ruvo {
 /// A battle between two computer-controlled teams, loaded from a sample file.
 struct BattleSample {
     BattleSetup setup;
-    /// The delay before each command of the player's team, in seconds.
+    /// An additional delay before each command of the player's team, in seconds.
     float startOffset = 0;
     /// The round limit. The battle stops after this round, even if neither team has won.
     int32_t maxRounds = 100;
 };
 
-/// Loads a battle sample, and replaces the static data if the file contains its own. Can be called
-/// only once per application. Throws if the file is invalid.
+/// Loads a battle sample and, unless static data is already loaded, the file's static data. Throws
+/// if the file is invalid.
 BattleSample LoadBattleSample(const std::filesystem::path& file);
 
 struct BattleOutcome {

@@ -5,8 +5,8 @@
 
 #include "battle/rules/flow/MainGameMgr.h"
 
-/// Headless implementations of the battle's interfaces. They display nothing, and invoke their
-/// callbacks immediately or on the next tick.
+/// Headless implementations of the battle's interfaces. They display nothing, and report the end of
+/// each animation immediately or on the next tick.
 namespace ruvo {
 
 /// A queue of callbacks to invoke on the next tick. If `isImmediate` is true, callbacks are invoked
@@ -96,7 +96,7 @@ private:
     TickQueue& tickQueue;
 };
 
-/// The battle services for a player in auto-play mode. All requests to the server succeed.
+/// The battle services for a player in auto-play mode. Requests to the server are discarded.
 class HeadlessServices : public BattleServices {
 public:
     bool Send(const BattleRequest&) override { return true; }

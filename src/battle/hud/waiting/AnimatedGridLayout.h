@@ -32,7 +32,7 @@ protected:
 
     float spacing = 0;
     Vector2 cellInitSize{50};
-    /// The position of the first cell.
+    /// The first cell's offset from the edge at which the row of cells starts.
     Vector2 offset{0};
     Direction direction = Direction::TopToBottom;
     float animateTime = 0.2f;
@@ -63,7 +63,7 @@ public:
     int32_t MaxChildCount() const { return maxChildCount; }
 
 private:
-    /// Hides the oldest visible cell if there is no room for a new one.
+    /// Hides the oldest visible cell if there are already more cells than fit.
     void DisableImage();
 
     int32_t maxChildCount = 0;

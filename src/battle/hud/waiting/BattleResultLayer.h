@@ -40,8 +40,8 @@ private:
 
 class BattleResultMemberGroup : public host::Component {
 public:
-    /// Shows the team members in slot order. Calls `onEnd` when the experience animations of all
-    /// creatures in `gains` have finished.
+    /// Shows the team members in slot order. Calls `onEnd` after `gains.size()` experience
+    /// animations have finished.
     void Init(const std::vector<RuvoExp>& gains, const Team::Members& members,
               std::function<void()> onEnd);
     void PlayAnimation();

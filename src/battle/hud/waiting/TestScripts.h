@@ -45,7 +45,7 @@ public:
                                           Field("lookAt", &TestRuntimeLookAt::lookAt));
 };
 
-/// Rotates its object by the inverse of another object's rotation.
+/// Rotates its object by the negated Euler angles of another object.
 class testsizescipt : public host::Component {
 public:
     void OnStarted() override { initialRotation = GetNode().transform.Rotation(); }

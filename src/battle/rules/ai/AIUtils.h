@@ -19,10 +19,11 @@ struct BestCommand {
     int32_t charCount = 1;
 };
 
-/// Returns ball sequences that trigger the creatures' skills, sorted by score, highest first.
+/// Returns ball sequences that trigger the creatures' skills, sorted by `count` + `charCount`,
+/// highest first.
 std::vector<BestCommand> findBestCombination(const FieldCharacters& characters);
-/// Returns ball sequences that trigger the creatures' skills, sorted by score, highest first. This
-/// overload is for teams outside battles. Null entries are ignored.
+/// Returns ball sequences that trigger the creatures' skills, sorted by `count` + `charCount`,
+/// highest first. This overload is for teams outside battles. Null entries are ignored.
 std::vector<BestCommand> findBestCombination(RuvoList ruvos);
 
 }  // namespace ruvo::AIUtils

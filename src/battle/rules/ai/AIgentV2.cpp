@@ -27,8 +27,8 @@ void AIgentV2::UpdateCommands(const FieldCharacters& livingCharacters) {
         if (combination.charCount > config.numCharTriggerCommand) continue;
         commands.push_back(FindTriggeredSkills(combination.value));
     }
-    // Cycles through the commands until there are as many picks as combinations, or until the
-    // budget is used up.
+    // Cycles through the commands until there are at least as many picks as combinations, or until
+    // the budget is used up.
     candidateCount = 0;
     int64_t budget = config.numCharTriggerCommand;
     while (!commands.empty() && candidateCount < combinations.size() && budget > 0) {

@@ -34,7 +34,7 @@ private:
     struct Prediction {
         const Skills* skills;
         ZeqCharacter* defender;
-        /// The expected damage.
+        /// The expected damage, including area damage to other opponents.
         float score = 0;
         bool isLethal = false;
         float time = 0;
@@ -48,7 +48,7 @@ private:
     /// `predictions`.
     void Predict(const Skills& skills, Predictions& predictions);
     int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
-    /// Schedules up to `candidateCount` commands in the given order, until `totalTime` runs out.
+    /// Schedules up to `candidateCount` commands, period by period, until `totalTime` runs out.
     std::vector<AIAction> ScheduleCommands(Predictions& rankedPredictions, ZeqCharacter* defender,
                                            float totalTime, float startOffset);
 

@@ -9,7 +9,7 @@ namespace ruvo {
 /// Manages all buffs in a battle.
 ///
 /// Buffs from BallPool and Special skills affect the player rather than a creature. For these
-/// buffs, `character` is null.
+/// buffs, `AddBuff` ignores `character`, and the other functions expect null.
 class BattleBuffMgr {
 public:
     using SkillTypes = std::vector<const SkillTypeData*>;
@@ -17,7 +17,7 @@ public:
     explicit BattleBuffMgr(Battle& battle) : battle(battle) {}
 
     /// Adds a skill's buff if `time` is the skill's trigger time. Returns true if the buff was
-    /// added.
+    /// accepted, even if it only cancelled out an existing one.
     ///
     /// May advance the random number generator even if the creature is immune.
     bool AddBuff(Def::SkillAddTime time, const RuvoSkillData& skill, ZeqCharacter* character);

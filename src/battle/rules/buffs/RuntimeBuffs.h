@@ -30,7 +30,8 @@ public:
     using RuntimeBuff::ExecuteBuff;
     using RuntimeBuff::RuntimeBuff;
 
-    /// Returns the damage, capped so that the carrier survives the hit.
+    /// Returns the damage of a lethal hit, reduced so that the carrier survives if the buff is
+    /// active. Must not be called for other hits.
     float ExecuteBuff(const ZeqCharacter& carrier, float damage) const;
 };
 

@@ -8,7 +8,7 @@
 
 namespace ruvo {
 
-/// The changes to a creature's experience and life points (LP, not HP) after a battle.
+/// The experience that a creature gained in a battle. `lp` is always 0.
 struct RuvoExp {
     std::string ruvoid;
     int32_t exp = 0, lp = 0;

@@ -45,7 +45,7 @@ public:
     /// pick them at random.
     virtual std::optional<std::vector<int32_t>> GetInitBallPool() const { return std::nullopt; }
     virtual bool IsClickCorrectBall(const BattleBallData&) { return true; }
-    /// Starts the input countdown. The tutorial may pause the countdown.
+    /// Starts the input countdown, and may pause it. Only called during the tutorial.
     virtual void HandleInput_CountDownStart(BattleTimer&) {}
     virtual void OnResultShown() {}
 

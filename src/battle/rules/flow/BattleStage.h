@@ -27,7 +27,7 @@ public:
     /// is empty.
     virtual void Play(BattleDisplayDetailData record, Callback onEnd) = 0;
 
-    /// Shows a reserve creature entering the battlefield.
+    /// Shows a reserve creature entering, or a revived one whose body has already faded out.
     virtual void PlayReserveEntrance(ZeqCharacter& character) = 0;
     /// Plays a creature's death animation. May be called more than once for the same creature.
     virtual void PlayDead(ZeqCharacter& character) = 0;
@@ -35,7 +35,7 @@ public:
     virtual void FadeOut(ZeqCharacter& character, Callback onEnd) = 0;
     virtual void Resurrect(ZeqCharacter& character) = 0;
     virtual void PlayWinAnimation(ZeqCharacter& character) = 0;
-    /// Stops playback and removes all projectiles.
+    /// Stops playback, removes all projectiles and hides the banner.
     virtual void OnGameEnd() = 0;
 };
 

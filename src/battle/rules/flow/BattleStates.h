@@ -28,7 +28,7 @@ public:
     /// Called when the opponent leaves the battle. Implementations must stop waiting for the
     /// opponent.
     virtual void OnOpponentLeft() {}
-    /// Returns true if the player has finished this state but the opponent hasn't.
+    /// Returns true while the state needs the opponent's next step to continue.
     virtual bool IsWaitingForOpponent() const { return false; }
 
     bool IsActive() const { return isActive; }
@@ -143,7 +143,7 @@ class BattleStateInputHandler : public BattleStateTapHandler {
 public:
     using BattleStateTapHandler::BattleStateTapHandler;
     void OnRecordFull(const std::vector<int32_t>& record);
-    /// Applies a triggered skill immediately if it affects the board, the command or the fever
+    /// Applies a triggered skill immediately if it affects the player's board, command or fever
     /// gauge.
     void OnActiveSkill(Def::TeamSide from, const RuvoSkillData& skill);
     void OnReceiveInputEnd(int32_t enemyFever);
@@ -164,7 +164,7 @@ private:
     int32_t lastSentRound = 0;
 };
 
-/// Plays the animations of the skills that both teams triggered this round.
+/// Executes the skills that both teams triggered this round, and plays their animations.
 class BattleStateAttackHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;

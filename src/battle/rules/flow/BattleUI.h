@@ -45,7 +45,7 @@ public:
 
     // Status bars above the creatures
 
-    /// Initialises a creature's status bar. `hp` is the creature's current HP.
+    /// Initialises a creature's status bar. `hp` is the HP shown at first, 0 for revived creatures.
     virtual void InitStateDisplay(ZeqCharacter& character, float hp) = 0;
     virtual void ShowAllCharState() = 0;
     virtual void ChangeHpBarValue(ZeqCharacter& character) = 0;
@@ -63,7 +63,7 @@ public:
     /// Shows a non-blocking notice that the opponent has left.
     virtual void ShowOpponentLeftNotice() = 0;
 
-    /// Disables all input and closes any open popups.
+    /// Disables all input and closes the battle's popups.
     virtual void OnGameEnd() = 0;
     virtual void ShowResult(const BattleResultData& result) = 0;
 };

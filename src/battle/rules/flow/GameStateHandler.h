@@ -9,7 +9,7 @@ namespace ruvo {
 class Battle;
 class MainGameMgr;
 
-/// The steps that are synchronised between the two clients in a real-time battle.
+/// The steps of a battle that `IMainGameStateHandler` handles.
 enum class NetState : int32_t {
     none = 0,
     net_init_finish = 1,

@@ -55,7 +55,7 @@ public:
     void SendRoundNext();
     /// Returns true from the start of the battle until its result arrives.
     bool IsRunning() const { return runningBattle && !isEnded; }
-    /// Returns true during a player-versus-player battle.
+    /// Returns true during a real-time battle.
     bool IsDuel() const { return IsRunning() && GetBattle().IsRealTime(); }
     /// Returns true while the battle is waiting for the server to send the opponent's next step or
     /// the reward.
@@ -71,7 +71,7 @@ public:
     /// Pauses or resumes the battle. Does nothing in real-time battles or while the tutorial
     /// prevents pausing.
     void PauseGame(bool pause);
-    /// Forfeits the battle. Does nothing in real-time battles.
+    /// Forfeits the battle, or resumes it if already decided. Does nothing in real-time battles.
     void QuitGame();
     /// Turns auto mode on or off. Does nothing in real-time battles.
     void TriggerAuto(bool value);
@@ -80,7 +80,7 @@ public:
     /// Targets the given enemy, or a random one if `isSelect` is false. Returns false if the given
     /// enemy is dead or this round's target has already been sent to the opponent.
     bool OnSelectTargetChange(ZeqCharacter& character, bool isSelect);
-    /// Revives the player's team with full HP and continues the battle.
+    /// Revives the player's team with full HP, then calls `SendRoundNext`.
     void OnContinue();
     bool IsAutoBattle() const { return isAuto; }
     bool IsPause() const { return isPause; }
@@ -109,7 +109,7 @@ public:
     bool IsBodyVisible(const ZeqCharacter& character) const;
     /// Picks a new target at random if the current one is dead.
     void ReplaceDeadTarget(RandomMgr& random);
-    /// Returns the skills that the AI triggers for a team this round.
+    /// Selects a team's target and returns the skills that the AI triggers for it this round.
     BattleActionMgr::Batches GetAIInput(Def::TeamSide side);
 
     BattleTimer gameTimer;
@@ -161,7 +161,7 @@ private:
         &opening, &roundStart, &qte, &oneTimeSkill, &input, &attack, &result, &refill};
     std::unique_ptr<RunningBattle> runningBattle;
     GameState currentGameState = GameState::Opening;
-    /// The ID of the latest callback created by `CreateContinuation`.
+    /// The ID of the callback from `CreateContinuation` that may still run, if any.
     int64_t lastCallbackId = 0;
     float currentTimeScale = 1;
     bool isAuto = false, speedUp = false, isPause = false, isEnded = false;

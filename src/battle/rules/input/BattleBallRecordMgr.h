@@ -26,7 +26,7 @@ public:
 
     /// Raised when a ball is added. Passes the ball's index in the command and its colour.
     Event<int32_t, int32_t> OnRecordChanged;
-    /// Raised when the last slot of a command is filled. Passes the colours of the command's balls.
+    /// Raised when a command is complete. Passes the colours of its balls.
     Event<const std::vector<int32_t>&> OnRecordFull;
     Event<> OnRecordClear;
     Event<int32_t> OnMaxRecordChange;

@@ -54,8 +54,8 @@ ZeqCharacter* GrenerateBattleDisplayATKHandler::FindSingleTarget(ZeqCharacterCon
 FieldCharacters GrenerateBattleDisplayATKHandler::FindAllTargets(
     const ZeqCharacterControlManager& enemyTeam) const {
     if (!battle.IsRealTime()) return enemyTeam.AllCharacters();
-    // In real-time battles, dead creatures stay in their team, so those that died in earlier rounds
-    // must be skipped.
+    // In real-time battles, both teams keep their dead creatures, so those that died in earlier
+    // rounds must be skipped.
     FieldCharacters targets;
     for (ZeqCharacter* character : enemyTeam.AllCharacters()) {
         if (!character->IsDead() || character->DeathRound() == battle.currentRound) {

@@ -60,8 +60,8 @@ public:
                              const std::optional<BattleActivedSkillData>& playerFever = {},
                              const std::optional<BattleActivedSkillData>& enemyFever = {});
     /// Groups the attack queue's entries for playback. Merges consecutive entries from the same
-    /// team, then pairs each action with the other team's response. Returns the queue indices of
-    /// each set of merged entries.
+    /// team, except fever attacks, then pairs each action with the other team's response. Returns
+    /// the queue indices of each set of merged entries.
     std::vector<std::vector<int32_t>> GroupAction();
 
     const std::vector<BattleActionClipData>& GetActionList() const { return attackQueue; }

@@ -75,7 +75,8 @@ struct BattleDisplayDetailData {
     std::vector<BattleDisplayATKDescript> attacks;
     /// The skills used in a `Buff` or `Debuff` step, grouped by caster.
     std::vector<BattleDisplayBuffDescript> buffs;
-    /// The changes to each affected creature in a `Fever`, `ActionEnd` or `RoundEnd` step.
+    /// The changes to each target of a `Fever` step, or to each creature that was alive before an
+    /// `ActionEnd` or `RoundEnd` step.
     std::vector<BattleDisplayATKChar> changes;
     /// Whether more skills follow immediately after this step.
     bool hasFollowUpSkills = false;

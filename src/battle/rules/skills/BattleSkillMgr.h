@@ -46,7 +46,7 @@ struct QTESkillGroup {
     DisplayType type{};
 };
 /// Prepares the QTE winner's skill for playback. Returns `std::nullopt` if the skill doesn't exist
-/// or would have no effect.
+/// or would revive a creature but none is dead.
 std::optional<QTESkillGroup> CreateQTESkillGroupData(Battle& battle, int32_t skillId,
                                                      Def::TeamSide winnerSide);
 

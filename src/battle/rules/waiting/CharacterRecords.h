@@ -10,8 +10,8 @@ namespace ruvo {
 
 /// Battle data for a player who fights with their own HP and balls instead of a team of creatures.
 struct PlayerBattleData {
-    /// Replaces `balls` with `amount` random balls in the first three colours. Uses the global
-    /// random number generator, not the battle's seeded one.
+    /// Replaces `balls` with `amount` random ball IDs from 0 to 2. Uses the global random number
+    /// generator, not the battle's seeded one.
     void FillBalls(int32_t amount) {
         constexpr int32_t ballTypeCount = 3;
         balls.clear();

@@ -55,7 +55,7 @@ AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record);
 /// numbers with 0.
 AllianceBadge ParseBadge(const std::vector<int32_t>& numbers);
 
-/// Converts the quests from all groups into a single list. Skips unknown quests.
+/// Converts the quests from all groups into a single list. Skips unknown and invalid quests.
 std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroupData>& groups);
 
 Character ParseEnemy(const MPCharacterStruct& record);

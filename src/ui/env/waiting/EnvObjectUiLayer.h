@@ -11,7 +11,7 @@ public:
     void Show() override;
 
     /// Converts a 3D object's position to overlay coordinates. Returns (0, 0) if the home
-    /// environment is hidden.
+    /// environment was hidden when the overlay was shown.
     Vector2 ConventPos(const host::Node& object3d) const;
 
 protected:

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Blocks touches on everything behind its collider.
+/// Blocks touches on the 3D colliders behind its own.
 class RaycastBlocker : public host::Component {
 public:
     void OnStarted() override;

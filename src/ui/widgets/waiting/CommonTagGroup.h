@@ -10,7 +10,8 @@ class CommonTagGroup : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Updates a tab's size and z-order to match its toggle's state.
+    /// Updates a tab's size and z-order to match its toggle's state. If the toggle is on, raises
+    /// `OnTagChanged`.
     void ChangeToggle(int32_t index);
     /// Shows or hides a tab. Does nothing if the tab doesn't exist.
     void SetTabVisible(int32_t index, bool value);

@@ -4,7 +4,7 @@
 
 namespace ruvo {
 
-/// Base class for responses that the client creates from server records.
+/// Base class for error responses and for responses that are sent as BSON documents.
 struct SimpleIncomePacket : MPSimpleIncomePacket {
     /// The error code. Set only in error responses.
     NullableText errorMsg;
