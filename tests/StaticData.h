@@ -27,8 +27,8 @@ inline Json ReadStaticData(
     return tables;
 }
 
-/// Returns the static data, modified so that locking an egg's skills or attributes costs gems. By
-/// default, this is free.
+/// Returns the static data, modified so that locking skills or attributes when breeding costs gems.
+/// By default, this is free.
 inline Json ReadStaticDataWithLockCosts() {
     return ReadStaticData({{"CoupleGemFee_skillkeep_sum1", 5},
                            {"CoupleGemFee_skillkeep_each", 3},

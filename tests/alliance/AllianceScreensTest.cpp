@@ -1,11 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <map>
+
 #include "alliance/AllianceMainLayer.h"
 #include "alliance/AlliancePopups.h"
+#include "alliance/coat/AllianceCoatEditGridViewItem.h"
 #include "alliance/coat/AllianceCoatObject.h"
 #include "alliance/hatchery/AllianceHatchGridViewItem.h"
-#include "alliance/joining/AllianceInfoEditHUD.h"
-#include "alliance/members/AllianceManageHUD.h"
 #include "alliance/members/AllianceMemberGridViewItem.h"
 #include "alliance/model/AllianceManager.h"
 #include "alliance/skills/AllianceSkillDonationHUD.h"
@@ -20,7 +21,6 @@
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Social.h"
 #include "host/objects/Scenes.h"
-#include "host/time/Clock.h"
 #include "host/ui/InputField.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/Alliances.h"
@@ -28,7 +28,6 @@
 #include "tests/practice/Peer.h"
 #include "tests/screens/GameWithServer.h"
 #include "ui/lists/GridView.h"
-#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
@@ -41,8 +40,10 @@ namespace {
 using enum AllianceRole;
 using enum InnerGamePacketType;
 
-/// A fixture with a player on the home screen and an alliance on the practice server.
+/// A fixture with an alliance, which `EnterHome` adds to the practice server.
 struct AllianceScreens : GameWithServer {
+    static constexpr int32_t initialMoney = 50'000;
+
     AllianceScreens() {
         alliance.id = "club";
         alliance.name = "Sunny Paws";
@@ -51,36 +52,60 @@ struct AllianceScreens : GameWithServer {
         alliance.exp = 30'000;
     }
 
-    /// Creates an account with `name` as its device ID and, if `role` is given, adds it to the
-    /// alliance.
-    std::string CreateAccount(const std::string& name, AllianceRole role = kAUnknown) {
+    /// Creates another player's account and, if `role` is given, adds it to the alliance. Must be
+    /// called before `EnterHome`.
+    void CreateAccount(const std::string& name, AllianceRole role = kAUnknown) {
         practice::Accounts accounts(folder / "accounts");
         practice::Account& account = accounts.Create(name, name);
         FinishTutorials(account);
         account.profile.trophies = 400;
         accounts.Save(account);
+        accountIds[name] = account.Id();
         if (role != kAUnknown)
             alliance.memberships[account.Id()] = {static_cast<int32_t>(role), 250};
-        return account.Id();
     }
     /// Logs the player in and, if `role` is given, adds them to the alliance.
-    void EnterHome(AllianceRole role = kAUnknown) {
+    void EnterHome(AllianceRole role = kAUnknown,
+                   const PracticeGame::Prepare& prepareAccount = {}) {
         StartGame([&](practice::Account& account) {
-            account.profile.money = 50'000;
+            account.profile.money = initialMoney;
+            if (prepareAccount) prepareAccount(account);
             if (role != kAUnknown)
                 alliance.memberships[account.Id()] = {static_cast<int32_t>(role), 900};
             practice::Alliances alliances(folder / "accounts" / "alliances");
             alliances.Save(alliances.Add(alliance));
         });
     }
-    std::unique_ptr<Peer> LogIn(const std::string& name, const std::string& id) const {
+    /// Logs another player in on a separate client.
+    std::unique_ptr<Peer> LogIn(const std::string& name) const {
         auto peer = std::make_unique<Peer>(game.Port());
-        peer->Send(C2SLoginAccount::Build(Def::Platform, name, id, ""));
+        peer->Send(C2SLoginAccount::Build(Def::Platform, name, accountIds.at(name), ""));
         peer->Await<MPProfile>(kAccountReceived);
         return peer;
     }
 
     static AllianceManager& MyAlliance() { return Me().Alliance(); }
+    void ApplyToJoin() {
+        MyAlliance().JoinAlliance(alliance.id);
+        RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
+        app.RunFor(1);
+    }
+    /// Lets a leader accept, promote or remove this player, and waits until the screen has changed.
+    void ReceiveRole(Peer& leader, AllianceRole role,
+                     std::source_location location = std::source_location::current()) {
+        leader.Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), role));
+        RunUntil([&] { return MyAlliance().AllianceRole() == role; }, location);
+        // New members also receive the alliance's data.
+        if (role >= kAMember) RunUntil([] { return MyAlliance().GetFullInfo() != nullptr; });
+        app.RunFor(2);
+    }
+    /// Requests the alliance's data again and waits for it.
+    void ReloadAlliance() {
+        const auto previousInfo = MyAlliance().GetFullInfo();
+        MyAlliance().RequestAllianceInfo();
+        RunUntil([&] { return MyAlliance().GetFullInfo() != previousInfo; });
+    }
+
     /// Returns the `UIHolder` that contains the pages of the alliance screen.
     static UIHolder& PageHolder() {
         return *SceneManager::Instance().getScene()->GetUIHolder().Child();
@@ -89,15 +114,59 @@ struct AllianceScreens : GameWithServer {
         const UIBaseView* const page = PageHolder().Current();
         return page ? page->GetNode().Name() : "";
     }
-    void Tap(std::string_view path) {
-        finger.Tap(*PageHolder().Current()->GetNode().Find(path));
-        app.RunFor(1);
+    static const host::Node& PageNode() { return PageHolder().Current()->GetNode(); }
+    /// Returns the list of the current page.
+    static GridView& PageList() { return *PageNode().GetInChildren<GridView>(); }
+    /// Returns the page within the current page. For example, the browser page contains the search
+    /// and details pages.
+    static const host::Node& SubPage() { return PageHolder().Child()->Current()->GetNode(); }
+
+    /// Opens the alliance screen and closes all popups.
+    void OpenAllianceScreen() {
+        Open<AllianceMainLayer>(Def::AllianceMainLayer);
+        CloseAllPopups();
+    }
+    /// Taps a button of the home page or the browser page.
+    void OpenPage(const std::string& button) { TapOnPage("Content/Buttons/" + button); }
+    void TapOnPage(std::string_view path) {
+        Tap(*PageNode().Find(path));
         // The loading popup blocks touches.
         RunUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
     }
+    void TapOnSubPage(std::string_view path) { Tap(*SubPage().Find(path)); }
     void Back() {
         finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
         app.RunFor(1);
+    }
+    /// Taps an object, and waits for the page or popup that it opens or closes.
+    void Tap(const host::Node& node) {
+        finger.Tap(node);
+        app.RunFor(1);
+    }
+    void OpenFirstSearchResult() {
+        const GridView& results = *SubPage().GetInChildren<GridView>();
+        RunUntil([&] { return results.GetCell(0) != nullptr; });
+        Tap(results.GetCell(0)->GetNode());
+    }
+
+    static std::string GetText(const host::Node& node) {
+        return node.GetInChildren<UIText>()->GetText();
+    }
+    static std::string GetText(std::string_view path) {
+        const host::Node* const node = Service<host::Scenes>().FindNodeByPath(path);
+        return node ? GetText(*node) : Format("{0} isn't visible", path);
+    }
+    static std::string GetMessageText() {
+        return GetText("TroviHUD/Bg/ContentContainer/Container/Text");
+    }
+    static void ExpectMessage(const AlliancePopupText& message) {
+        EXPECT_EQ(GetText("TroviHUD/Bg/Title"), message.title);
+        EXPECT_EQ(GetMessageText(), message.text);
+    }
+    void CloseMessage() { TapPopupButton("TroviHUD", "BtnConfirm"); }
+    void TapPopupButton(std::string_view popup, std::string_view button) {
+        finger.Tap(Format("{0}/Bg/Buttons/{1}", popup, button));
+        app.RunFor(0.5);
     }
     void CloseAllPopups() {
         while (HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
@@ -105,679 +174,676 @@ struct AllianceScreens : GameWithServer {
             app.RunFor(0.3);
         }
     }
-    /// Whether the message popup shows `message`.
-    static bool ShowsMessage(const AlliancePopupText& message) {
-        const host::Node& popup = *Service<host::Scenes>().FindNodeByPath("TroviHUD/Bg");
-        const auto hasText = [&](std::string_view part, const std::string& text) {
-            return popup.Find(part)->Get<UIText>()->GetText() == text;
-        };
-        return hasText("Title", message.title) &&
-               hasText("ContentContainer/Container/Text", message.text);
-    }
-    void TapPopupButton(std::string_view popup, std::string_view button) {
-        finger.Tap(Format("{0}/Bg/Buttons/{1}", popup, button));
-        app.RunFor(0.5);
-    }
+    static bool IsAnyPopupOpen() { return HUDController::Instance().AnyAlert(); }
 
     practice::Alliance alliance;
+    std::map<std::string, std::string> accountIds;
 };
 
-TEST_F(AllianceScreens, PlayerCanApplyAndBeAccepted) {
+TEST_F(AllianceScreens, PlayerCanApplyToJoin) {
     alliance.mode = AllianceInviteMode::kInviteModeReview;
-    const std::string bobId = CreateAccount("Bob", kALeader);
+    CreateAccount("Bob", kALeader);
     EnterHome();
-    auto bob = LogIn("Bob", bobId);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    SaveScreenshot("browser");
+    OpenAllianceScreen();
     ASSERT_EQ(Page(), Def::AllianceBrowserLayer);
-    UIHolder& search = *PageHolder().Child();
-    finger.Tap(*search.Current()->GetNode().Find("RepeatSelector/btnR"));
-    auto& results = *search.Current()->GetNode().GetInChildren<GridView>();
-    RunUntil([&] { return results.GetCell(0) != nullptr; });
-    app.RunFor(0.5);
-    SaveScreenshot("browser-found");
-    finger.Tap(results.GetCell(0)->GetNode());
-    app.RunFor(0.5);
-    SaveScreenshot("info");
-    EXPECT_EQ(Service<host::Scenes>()
-                  .FindNodeByPath("AllianceInfoEditHUD/Bg/Buttons/BtnConfirm")
-                  ->GetInChildren<UIText>()
-                  ->GetText(),
+    // Alliances that review applications have a list of their own.
+    TapOnSubPage("RepeatSelector/btnR");
+    OpenFirstSearchResult();
+    EXPECT_EQ(GetText("AllianceInfoEditHUD/Bg/Buttons/BtnConfirm"),
               LanguageMgr::getText("alliance/create/apply"));
     EXPECT_FALSE(ObjectExists("AllianceInfoEditHUD/Bg/Buttons/BtnEdit"));
+
     TapPopupButton(Def::AllianceInfoEditHUD, "BtnConfirm");
     RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
     app.RunFor(1);
-    ASSERT_TRUE(ObjectExists("TroviHUD")) << "a message confirms the request";
-    SaveScreenshot("asked");
-    TapPopupButton("TroviHUD", "BtnConfirm");
-    SaveScreenshot("apply");
-    EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
+    ExpectMessage(AlliancePopupText("joinRequestSent", alliance.name));
+    CloseMessage();
+    EXPECT_EQ(SubPage().Name(), Def::AllianceDetailSubLayer);
+}
 
-    // A rejection returns the player to the search page and closes the withdrawal prompt.
-    MyAlliance().Quit();
-    const auto& promptText =
-        *Service<host::Scenes>().FindNodeByPath("AllianceCommonHUD/Bg/Content/Text");
-    EXPECT_THAT(promptText.Get<UIText>()->GetText(), testing::HasSubstr(alliance.name));
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
-    RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
-    app.RunFor(1);
-    SaveScreenshot("refused");
-    EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    const auto& createButton =
-        *PageHolder().Current()->GetNode().Find("Content/Buttons/btnCreate")->Get<UIButton>();
-    EXPECT_TRUE(createButton.IsInteractable());
-    MyAlliance().JoinAlliance(alliance.id);
-    RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
-    app.RunFor(1);
+TEST_F(AllianceScreens, ApplicantSeesLeadersDecision) {
+    alliance.mode = AllianceInviteMode::kInviteModeReview;
+    CreateAccount("Bob", kALeader);
+    EnterHome();
+    OpenAllianceScreen();
+    // The list of alliances that review applications contains one, unlike the first list.
+    TapOnSubPage("RepeatSelector/btnR");
+    const auto bob = LogIn("Bob");
 
+    // A rejection returns the player to the search. It also closes the message about the
+    // application, and the question whether to withdraw it.
+    ApplyToJoin();
     MyAlliance().Quit();
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
-    RunUntil([] { return MyAlliance().GetFullInfo() != nullptr; });
-    app.RunFor(2);
-    SaveScreenshot("joined");
-    TapPopupButton("TroviHUD", "BtnConfirm");
+    EXPECT_THAT(GetText("AllianceCommonHUD/Bg/Content/Text"), testing::HasSubstr(alliance.name));
+    ReceiveRole(*bob, kAUnknown);
+    EXPECT_FALSE(IsAnyPopupOpen());
+    EXPECT_EQ(SubPage().Name(), Def::AllianceJoinGroupLayer);
+    EXPECT_TRUE(PageNode().Find("Content/Buttons/btnCreate")->Get<UIButton>()->IsInteractable());
+
+    // An acceptance closes the popups, too, and welcomes the player on the home page.
+    ApplyToJoin();
+    MyAlliance().Quit();
+    ReceiveRole(*bob, kAMember);
+    ExpectMessage(AlliancePopupText("enrolledPopup", alliance.name));
+    CloseMessage();
+    EXPECT_FALSE(IsAnyPopupOpen());
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
-    SaveScreenshot("home");
+
     // Receiving the same alliance again shows no message and doesn't change the page.
-    Tap("Content/Buttons/BtnMember");
-    MyAlliance().RequestAllianceInfo();
-    const auto previousInfo = MyAlliance().GetFullInfo();
-    RunUntil([&] { return MyAlliance().GetFullInfo() != previousInfo; });
+    OpenPage("BtnMember");
+    EXPECT_FALSE(PageNode().Find("Buttons/btnInvitation")->IsActive())
+        << "only leaders see applications";
+    ReloadAlliance();
     app.RunFor(1);
-    SaveScreenshot("members");
+    EXPECT_FALSE(IsAnyPopupOpen());
     EXPECT_EQ(Page(), Def::AllianceMemberLayer);
-    EXPECT_FALSE(PageHolder().Current()->GetNode().Find("Buttons/btnInvitation")->IsActive());
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
-
-    // The back button leads to the alliance's home page.
     Back();
-    EXPECT_EQ(Page(), Def::AllianceHomeLayer);
+    EXPECT_EQ(Page(), Def::AllianceHomeLayer) << "the back button doesn't lead to the search";
+}
 
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kACoLeader));
-    RunUntil([] { return MyAlliance().AllianceRole() == kACoLeader; });
-    app.RunFor(0.5);
-    EXPECT_TRUE(ShowsMessage(AlliancePopupText("upgrade", Def::GetAllianceRole(kACoLeader))));
-    TapPopupButton("TroviHUD", "BtnConfirm");
+TEST_F(AllianceScreens, MemberIsNotifiedOfPromotionAndRemoval) {
+    CreateAccount("Bob", kALeader);
+    EnterHome(kAMember);
+    OpenAllianceScreen();
+    const auto bob = LogIn("Bob");
+    ReceiveRole(*bob, kACoLeader);
+    ExpectMessage(AlliancePopupText("upgrade", Def::GetAllianceRole(kACoLeader)));
+    CloseMessage();
+
     OpenPopup<AllianceSkillDonationHUD>();
     ShowAllianceConfirmation(AlliancePopupText("confirmExile", "Bob"), [] {});
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
-    RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
-    app.RunFor(2);
-    SaveScreenshot("kicked");
-    EXPECT_TRUE(ShowsMessage(AlliancePopupText("hasBeenKicked")));
-    TapPopupButton("TroviHUD", "BtnConfirm");
-    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "the alliance's popups are closed, too";
+    ReceiveRole(*bob, kAUnknown);
+    ExpectMessage(AlliancePopupText("hasBeenKicked"));
+    CloseMessage();
+    EXPECT_FALSE(IsAnyPopupOpen()) << "the alliance's popups are closed, too";
     EXPECT_EQ(Page(), "");
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
 TEST_F(AllianceScreens, DissolvedAllianceIsRemovedFromSearchResults) {
-    const std::string bobId = CreateAccount("Bob", kALeader);
+    CreateAccount("Bob", kALeader);
     EnterHome();
-    auto bob = LogIn("Bob", bobId);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    const auto& results = *PageHolder().Child()->Current()->GetNode().GetInChildren<GridView>();
-    RunUntil([&] { return results.GetCell(0) != nullptr; });
-    app.RunFor(0.5);
-    finger.Tap(results.GetCell(0)->GetNode());
-    app.RunFor(0.5);
+    OpenAllianceScreen();
+    const GridView& results = *SubPage().GetInChildren<GridView>();
+    OpenFirstSearchResult();
+    // The leader disbands the alliance while the player reads its details.
+    const auto bob = LogIn("Bob");
     bob->Send(C2SAllianceDismissRequest::Build());
     bob->Await(kAllianceMemberUpdate);
+
     TapPopupButton(Def::AllianceInfoEditHUD, "BtnConfirm");
-    RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
-    app.RunFor(0.5);
-    SaveScreenshot("gone");
-    EXPECT_EQ(Service<host::Scenes>()
-                  .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
-                  ->Get<UIText>()
-                  ->GetText(),
-              LanguageMgr::getText("error/code/120"));
-    TapPopupButton("TroviHUD", "BtnConfirm");
+    RunUntil([] { return ObjectExists("TroviHUD"); });
+    const std::string allianceClosed = LanguageMgr::getText("error/code/120");
+    EXPECT_EQ(GetMessageText(), allianceClosed);
+    CloseMessage();
     EXPECT_EQ(results.GetCell(0), nullptr);
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_FALSE(IsAnyPopupOpen());
 }
 
-TEST_F(AllianceScreens, AcceptedApplicantIsWelcomedOnlyOnce) {
+TEST_F(AllianceScreens, WelcomeMessageAppearsOnceWhenScreenOpens) {
     alliance.mode = AllianceInviteMode::kInviteModeReview;
-    const std::string bobId = CreateAccount("Bob", kALeader);
+    CreateAccount("Bob", kALeader);
     EnterHome();
-    auto bob = LogIn("Bob", bobId);
-    MyAlliance().JoinAlliance(alliance.id);
-    RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
-    RunUntil([] { return MyAlliance().AllianceRole() == kAMember; });
-    game.RestartServerAndLogIn();
-    const auto isWelcomed = [&] {
-        CloseAllPopups();
-        Open<AllianceMainLayer>(Def::AllianceMainLayer);
-        app.RunFor(2);
-        SaveScreenshot("welcome");
-        return HUDController::Instance().findHUD<CommonHUD>() != nullptr;
-    };
-    EXPECT_TRUE(isWelcomed());
-    TapPopupButton("TroviHUD", "BtnConfirm");
+    ApplyToJoin();
+    ReceiveRole(*LogIn("Bob"), kAMember);
+    game.RestartServerAndReturnHome();
+
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    RunUntil([] { return ObjectExists("TroviHUD"); });
+    ExpectMessage(AlliancePopupText("enrolledPopup", alliance.name));
+    CloseMessage();
     Back();
-    EXPECT_FALSE(isWelcomed());
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    EXPECT_FALSE(ObjectExists("TroviHUD"));
 }
 
 TEST_F(AllianceScreens, RoleUpdateAloneShowsWelcomeMessage) {
     CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
     // Makes the member an applicant again, but only on the client.
-    const auto applicant = std::make_shared<SimpleAllianceInfo>(*MyAlliance().GetFullInfo());
+    const auto shortInfo = std::make_shared<SimpleAllianceInfo>(*MyAlliance().GetFullInfo());
     MyAlliance().SetSelfAllianceRole(kAInReivew);
-    MyAlliance().SetAlliance(applicant);
+    MyAlliance().SetAlliance(shortInfo);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
     ASSERT_EQ(Page(), Def::AllianceBrowserLayer);
+
     MyAlliance().UpdateSelfRole(kAMember);
     RunUntil([] { return Page() == Def::AllianceHomeLayer; });
-    app.RunFor(0.5);
-    EXPECT_TRUE(ShowsMessage(AlliancePopupText("enrolledPopup", alliance.name)));
+    ExpectMessage(AlliancePopupText("enrolledPopup", alliance.name));
 }
 
-TEST_F(AllianceScreens, RemovedMemberIsNotifiedOnce) {
-    const std::string bobId = CreateAccount("Bob", kALeader);
+TEST_F(AllianceScreens, RemovalMessageAppearsOnceWhenScreenOpens) {
+    CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    RunUntil([] { return MyAlliance().GetFullInfo() != nullptr; });
-    CloseAllPopups();
+    // The screen exists, but it is hidden when the player is removed.
+    OpenAllianceScreen();
     Back();
-    auto bob = LogIn("Bob", bobId);
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
-    RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
-    game.RestartServerAndLogIn();
+    ReceiveRole(*LogIn("Bob"), kAUnknown);
+    game.RestartServerAndReturnHome();
+
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    app.RunFor(1);
-    SaveScreenshot("sent-away");
-    EXPECT_TRUE(ShowsMessage(AlliancePopupText("hasBeenKicked")));
-    TapPopupButton("TroviHUD", "BtnConfirm");
+    ExpectMessage(AlliancePopupText("hasBeenKicked"));
+    CloseMessage();
     Back();
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    app.RunFor(1);
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_FALSE(ObjectExists("TroviHUD"));
 }
 
 TEST_F(AllianceScreens, ApplicantCanReturnToSearchAfterLogin) {
     alliance.mode = AllianceInviteMode::kInviteModeReview;
-    const std::string bobId = CreateAccount("Bob", kALeader);
-    EnterHome();
-    MyAlliance().JoinAlliance(alliance.id);
-    RunUntil([] { return MyAlliance().AllianceRole() == kAInReivew; });
-    game.RestartServerAndLogIn();
-    CloseAllPopups();
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    SaveScreenshot("waiting");
-    const host::Node& browser = PageHolder().Current()->GetNode();
-    Tap("BtnCustomClose");
-    EXPECT_EQ(PageHolder().Child()->Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
-    EXPECT_FALSE(browser.Find("BtnCustomClose")->IsActive());
-    auto bob = LogIn("Bob", bobId);
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
-    RunUntil([] { return Page() == Def::AllianceHomeLayer; });
-}
-
-TEST_F(AllianceScreens, BackButtonSkipsSearchAfterJoiningFromRanking) {
     CreateAccount("Bob", kALeader);
     EnterHome();
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    Tap("Content/Buttons/btnRank");
+    ApplyToJoin();
+    game.RestartServerAndReturnHome();
+    OpenAllianceScreen();
+    const host::Node& closeDetailsButton = *PageNode().Find("BtnCustomClose");
+    Tap(closeDetailsButton);
+    EXPECT_EQ(SubPage().Name(), Def::AllianceJoinGroupLayer);
+    EXPECT_FALSE(closeDetailsButton.IsActive());
+
+    // The application is still pending.
+    ReceiveRole(*LogIn("Bob"), kAMember);
+    EXPECT_EQ(Page(), Def::AllianceHomeLayer);
+}
+
+TEST_F(AllianceScreens, PlayerCanJoinFromRanking) {
+    CreateAccount("Bob", kALeader);
+    EnterHome();
+    OpenAllianceScreen();
+    OpenPage("btnRank");
     ASSERT_EQ(Page(), Def::AllianceRankingLayer);
-    const host::Node& button = *PageHolder().Current()->GetNode().Find("Buttons/btnTopRank");
-    EXPECT_TRUE(button.Find("Text")->IsActive() && !button.Find("Layout")->IsActive());
+    const host::Node& ownRankButton = *PageNode().Find("Buttons/btnTopRank");
+    EXPECT_TRUE(ownRankButton.Find("Text")->IsActive());
+    EXPECT_FALSE(ownRankButton.Find("Layout")->IsActive()) << "there is no own rank to show";
     MyAlliance().JoinAlliance(alliance.id);
-    RunUntil([] { return MyAlliance().GetFullInfo() != nullptr; });
-    app.RunFor(2);
+    RunUntil([] { return Page() == Def::AllianceHomeLayer; });
     CloseAllPopups();
 
-    Tap("Content/Buttons/BtnRanking");
+    // The alliance's rank is unknown until the ranking arrives.
+    OpenPage("BtnRanking");
     ASSERT_EQ(Page(), Def::AllianceRankingLayer);
+    RunUntil([] { return MyAlliance().CurrentAlliance()->rank == 1; });
+
+    // The back button skips the pages for players without an alliance.
     Back();
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
     Back();
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
-TEST_F(AllianceScreens, PlayerCanCreateAllianceWithCoatOfArms) {
-    EnterHome();
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    Tap("Content/Buttons/btnCreate");
-    UIHolder& form = *PageHolder().Child();
-    const auto tap = [&](std::string_view path) {
-        finger.Tap(*form.Current()->GetNode().Find(path));
-        app.RunFor(1);
-    };
-    const host::Node& input = *form.Current()->GetNode().Find("DetailInput");
-    const auto& keys = Service<host::Input>();
-    EXPECT_TRUE(keys.IsTextInputActive()) << "otherwise, typing \"q\" would go back";
-    tap("DetailInput/AlliancesStatus/Selection");
-    EXPECT_TRUE(keys.IsTextInputActive());
-    input.Find("AllianceName/InputField")->Get<host::InputField>()->SetText("Night Owls");
-    input.Find("AllianceIntro/InputField")->Get<host::InputField>()->SetText("We sleep by day.");
-    SaveScreenshot("create");
-    tap("DetailInput/AllianceIcon/btnCoatEdit");
-    SaveScreenshot("coat");
-    const std::string popup = "AllianceCoatingHUD/Bg/Container/SelectionPopup/";
-    const auto selectColour = [&](int color) {
-        finger.Tap(Service<host::Scenes>().FindNodeByPath(popup + "Bg/ColorGroup")->Child(color));
-        app.RunFor(0.2);
-    };
-    tap("Content/Options/SelectionStyle");
-    finger.Tap(popup + "UI_GridView/Content/0/Content/Button (2)");
-    selectColour(8);
-    SaveScreenshot("coating-style");
-    TapPopupButton("AllianceCoatingHUD", "BtnConfirm");
-    // Patterns are previewed on the chosen background.
-    tap("Content/Options/SelectionPattern");
-    SaveScreenshot("coating-pattern");
-    const std::string firstCoat = popup + "UI_GridView/Content/0/Content/Button (0)/BG";
-    EXPECT_TRUE(Service<host::Scenes>().FindNodeByPath(firstCoat));
-    selectColour(8);
-    EXPECT_FALSE(Service<host::Scenes>().FindNodeByPath(firstCoat))
-        << "a blue pattern would be invisible on a blue background";
-    finger.Tap("AllianceCoatingHUD/Bg/BtnCloseHUD");
-    app.RunFor(0.5);
-    tap("Content/Options/SelectionIcon");
-    SaveScreenshot("coating");
-    const auto& background = *Service<host::Scenes>().FindNodeByPath(firstCoat)->Get<host::Image>();
-    EXPECT_EQ(background.GetSprite(), Def::GetCoatImage(Def::CoatType::BG, 2));
-    EXPECT_TRUE(background.GetNode().IsActive());
-    // Scrolls down until part of the second page is visible.
-    host::Node& list = *Service<host::Scenes>().FindNodeByPath(popup + "UI_GridView");
-    auto& grid = *list.Get<GridView>();
-    grid.containner->SetAnchoredPosition({0, 300});
-    app.RunFor(0.2);
-    finger.Tap(*grid.GetCell(1)->GetNode().Find("Content/Button (1)"));
-    app.RunFor(0.2);
-    selectColour(5);
-    SaveScreenshot("coating-chosen");
-    TapPopupButton("AllianceCoatingHUD", "BtnConfirm");
-    tap("Content/btnSave");
-    SaveScreenshot("create-coat");
-    tap("DetailInput/BtnApply");
-    SaveScreenshot("create-confirm");
-    TapPopupButton(Def::AllianceCreateConfirmHUD, "BtnYes");
-    RunUntil([] { return MyAlliance().AllianceRole() == kALeader; });
-    app.RunFor(1);
-    SaveScreenshot("created");
-    EXPECT_EQ(Me().Money(), 50'000 - Def::GetAllianceFoundingCost());
-    EXPECT_EQ(MyAlliance().GetFullInfo()->alias, "Night Owls");
-    EXPECT_EQ(MyAlliance().GetFullInfo()->icon, (AllianceBadge{2, 8, 0, 0, 10, 5}));
-    TapPopupButton(Def::AllianceCreateConfirmHUD, "BtnConfirm");
-    EXPECT_EQ(Page(), Def::AllianceHomeLayer);
-
-    // The leader can later edit the coat of arms on the alliance's detail page.
-    Tap("Content/AllianceLogoLocator");
-    SaveScreenshot("info-leader");
-    finger.Tap("AllianceInfoEditHUD/Bg/Container/btnEdit");
-    app.RunFor(1);
-    SaveScreenshot("edit");
-    UIHolder& details = *PageHolder().Child();
-    EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailInputSubLayer);
-    const auto tapDetail = [&](std::string_view path) {
-        finger.Tap(*details.Current()->GetNode().Find(path));
-        app.RunFor(1);
-    };
-    // Closing the page discards the changes to the coat of arms.
-    const AllianceBadge coat = MyAlliance().GetFullInfo()->icon;
-    tapDetail("DetailInput/AllianceIcon/btnCoatEdit");
-    tapDetail("Content/Options/SelectionStyle");
-    finger.Tap(popup + "UI_GridView/Content/0/Content/Button (1)");
-    TapPopupButton("AllianceCoatingHUD", "BtnConfirm");
-    tapDetail("BtnCustomClose");
-    details.Current()
-        ->GetNode()
-        .Find("DetailInput/AllianceIntro/InputField")
-        ->Get<host::InputField>()
-        ->SetText("Hoo!");
-    // If the server rejects the changes, the form keeps them, even when an update arrives.
-    auto& link = Service<ServerLink>();
-    const auto deliver = std::exchange(link.sendMessage, [](auto, const MessageBody&) {});
-    tapDetail("DetailInput/BtnApply");
-    link.pendingRequests.FailOldest({"111"});
-    link.sendMessage = deliver;
-    HUDController::DismissLoadingHUD();
-    S2CAllianceInfoUpdate remoteUpdate;
-    remoteUpdate.intro = "Hoot!";
-    MyAlliance().UpdateAllianceInfo(remoteUpdate);
-    app.RunFor(1);
-    ASSERT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailInputSubLayer);
-    finger.Tap(*details.Current()->GetNode().Find("DetailInput/BtnApply"));
-    RunUntil([] { return MyAlliance().GetFullInfo()->intro == "Hoo!"; });
-    app.RunFor(1);
-    SaveScreenshot("details");
-    EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
-    EXPECT_EQ(MyAlliance().GetFullInfo()->icon, coat);
-    // The server may send the full alliance between partial updates.
-    const auto previousInfo = MyAlliance().GetFullInfo();
-    MyAlliance().RequestAllianceInfo();
-    RunUntil([&] { return MyAlliance().GetFullInfo() != previousInfo; });
-    S2CAllianceInfoUpdate next;
-    next.intro = "Hoo, hoo!";
-    MyAlliance().UpdateAllianceInfo(next);
-    const host::Node& intro = *details.Current()->GetNode().Find("Bg/AllianceIntro/InputField");
-    EXPECT_EQ(intro.Get<host::InputField>()->GetText(), "Hoo, hoo!");
-}
-
 TEST_F(AllianceScreens, HomeShowsBadgeForNewAllianceMessages) {
-    const std::string bobId = CreateAccount("Bob", kALeader);
+    CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
-    auto bob = LogIn("Bob", bobId);
-    const std::string mark = menuPath + "Buttons/BtnGuild/Mark";
-    EXPECT_FALSE(ObjectExists(mark));
+    const auto bob = LogIn("Bob");
+    const std::string badge = menuPath + "Buttons/BtnGuild/Mark";
+    EXPECT_FALSE(ObjectExists(badge));
     bob->Send(C2SAllianceCommentRequest::Build("A free nest!"));
-    RunUntil([&] { return ObjectExists(mark); });
-    SaveScreenshot("news");
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
-    RunUntil([&] { return !ObjectExists(mark); });
+    RunUntil([&] { return ObjectExists(badge); });
+    ReceiveRole(*bob, kAUnknown);
+    EXPECT_FALSE(ObjectExists(badge));
 }
 
 TEST_F(AllianceScreens, LeaveButtonIgnoresImmediateTaps) {
     CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    finger.Tap(*PageHolder().Current()->GetNode().Find("Content/AllianceLogoLocator"));
+    OpenAllianceScreen();
+    finger.Tap(*PageNode().Find("Content/AllianceLogoLocator"));
     const std::string leaveButtonPath = "AllianceInfoEditHUD/Bg/Buttons/BtnConfirm";
     ASSERT_TRUE(ObjectExists(leaveButtonPath));
-    // This button covers others. Immediate taps are ignored, since they may be meant for those.
+
+    // All popups ignore taps for 0.4 s. This button does so for 0.6 s, because taps may be meant
+    // for the buttons that it covers, and players can leave without confirmation.
     app.RunFor(0.42);
     const Vector2 buttonPosition = host::Finger::GetCenter(leaveButtonPath);
     finger.TapImmediately(buttonPosition);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
+
     app.RunFor(0.4);
     finger.TapImmediately(buttonPosition);
     RunUntil([] { return MyAlliance().AllianceRole() == kAUnknown; });
 }
 
-TEST_F(AllianceScreens, LeaderCanPostDonateAndManageMembers) {
-    const std::string bobId = CreateAccount("Bob", kAMember);
-    for (int i = 0; i < 8; ++i)
-        CreateAccount("Princess Wilhelmina " + std::to_string(i), kACoLeader);
-    CreateAccount("Cleo", kAInReivew);
-    EnterHome(kALeader);
-    auto bob = LogIn("Bob", bobId);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-
-    Tap("Content/Buttons/BtnAnnounce");
-    bob->Send(C2SAllianceCommentRequest::Build("A free nest! Who has an egg that needs one?"));
-    RunUntil([] { return MyAlliance().GetFullInfo()->comments.size() == 1; });
-    const host::Node& noticePage = PageHolder().Current()->GetNode();
-    Tap("IconLocator");
-    Service<host::Input>().Type("<b>Me!</b>");
-    Tap("Content/Input/Button");
-    EXPECT_TRUE(Service<host::Input>().IsTextInputActive())
-        << "the field keeps the focus for the next message";
-    Tap("Content/Input/BtnSticker");
-    SaveScreenshot("stickers");
-    auto& stickerGrid = *noticePage.Find("StickerLayer/Locator/Bg/UI_GridView")->Get<GridView>();
-    finger.Tap(stickerGrid.GetCell(2)->GetNode());
-    RunUntil([] { return MyAlliance().GetFullInfo()->comments.size() == 3; });
-    app.RunFor(1);
-    SaveScreenshot("board");
-    EXPECT_EQ(MyAlliance().GetFullInfo()->comments.back().content, Def::EmojiCode[2]);
-    EXPECT_FALSE(MyAlliance().HasNewComment());
-    EXPECT_FALSE(noticePage.Find("StickerLayer")->IsActive());
-    SkipSeconds(600);
-    const host::Node& firstComment = noticePage.GetInChildren<GridView>()->GetCell(0)->GetNode();
-    EXPECT_EQ(firstComment.Find("Bubble/Time")->Get<UIText>()->GetText(), "10m ago");
-    Back();
-
-    Tap("Content/Buttons/BtnSkill");
-    SaveScreenshot("skills");
-    auto& skills = *PageHolder().Current()->GetNode().GetInChildren<GridView>();
-    const auto enterExcessiveDonation = [&]() -> host::InputField& {
-        finger.Tap(*skills.GetCell(2)->GetNode().Find("Btn"));
-        app.RunFor(0.5);
-        auto& field = *Service<host::Scenes>()
-                           .FindNodeByPath("AllianceSkillDonationHUD/bg/Content/Input/InputField")
-                           ->Get<host::InputField>();
-        Service<host::Input>().Type("9000000000");
-        app.AdvanceFrame();
-        return field;
-    };
-    auto& coins = enterExcessiveDonation();
-    EXPECT_EQ(coins.GetText(), "70000");
-    coins.SetText("1700");
-    SaveScreenshot("donate");
-    finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
-    RunUntil([] { return Me().Money() == 48'300; });
-    app.RunFor(1);
-    CloseAllPopups();
-    SaveScreenshot("skills-after");
-    EXPECT_EQ(MyAlliance().GetFullInfo()->skills[3].exp, 1700);
-    EXPECT_EQ(skills.GetCell(2)->GetNode().Find("ExpLeft/UIText")->Get<UIText>()->GetText(),
-              "2,700 more coins to level up: +2%");
-    EXPECT_EQ(enterExcessiveDonation().GetText(), "68300")
-        << "the donation is limited to what the skill still needs";
-    const int32_t money = Me().Money();
-    Me().SetMoney(0);
-    finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
-    app.RunFor(0.5);
-    SaveScreenshot("donate-poor");
-    const auto& messageText =
-        *Service<host::Scenes>().FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text");
-    EXPECT_EQ(messageText.Get<UIText>()->GetText(),
-              "Not enough coins: you need 68,300 more. Earn some in battles and missions.");
-    Me().SetMoney(money);
-    CloseAllPopups();
-    Tap("BtnOverview");
-    SaveScreenshot("skills-overview");
-    const auto getOverviewText = [](std::string_view part) {
-        const std::string line = "AllianceSkillHUD/Container/Content/Cell (2)/";
-        return Service<host::Scenes>()
-            .FindNodeByPath(line + std::string(part))
-            ->Get<UIText>()
-            ->GetText();
-    };
-    EXPECT_EQ(getOverviewText("SkillName"), Def::GetAllianceSkillName(Def::AllianceSkillType::HP));
-    EXPECT_EQ(getOverviewText("Level"), "Lv 1/10");
-    EXPECT_EQ(getOverviewText("Precent"), "2.0%");
-    finger.Tap("AllianceSkillHUD/Container/btnConfirm");
-    app.RunFor(0.5);
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    Back();
-
-    Tap("Content/Buttons/BtnMember");
-    SaveScreenshot("member-list");
-    auto& members = *PageHolder().Current()->GetNode().GetInChildren<GridView>();
-    Tap("btnSort");
-    finger.Tap("AllianceMemberSortingHUD/bg/Options/1");
-    SaveScreenshot("sorting");
-    finger.Tap("AllianceMemberSortingHUD/bg/btnConfirm");
-    app.RunFor(0.5);
-    // Members are sorted by role, so Bob is first.
-    finger.Tap(members.GetCell(0)->GetNode());
-    app.RunFor(0.5);
-    SaveScreenshot("manage");
-    TapPopupButton(Def::AllianceManageHUD, "BtnUpgrade");
-    const auto roleOfBob = [&] {
-        const auto* const member = MyAlliance().GetFullInfo()->member.Find(bobId);
-        return member ? (*member)->Role() : kAUnknown;
-    };
-    RunUntil([&] { return roleOfBob() == kACoLeader; });
-    Tap("Buttons/btnInvitation");
-    SaveScreenshot("requests");
-    finger.Tap(*members.GetCell(0)->GetNode().Find("Layout/Buttons/btnAccept"));
-    app.RunFor(0.5);
-    SaveScreenshot("accept");
-    TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
-    RunUntil([] { return MyAlliance().GetFullInfo()->invitations.IsEmpty(); });
-    EXPECT_EQ(MyAlliance().GetFullInfo()->member.Count(), 11u);
-    Back();
-    Tap("Content/Buttons/BtnRanking");
-    RunUntil([] { return MyAlliance().CurrentAlliance()->rank == 1; });
-    app.RunFor(0.5);
-    SaveScreenshot("ranking");
-}
-
 TEST_F(AllianceScreens, UnrelatedErrorResponseDoesNotCancelDonation) {
     CreateAccount("Bob", kALeader);
     EnterHome(kAMember);
+    constexpr int32_t unfinishedQuest = 1, questGroup = 0;
     auto& link = Service<ServerLink>();
-    link.send(C2SQuestClaimRewardRequest::Build(1, 0));
-    EXPECT_TRUE(MyAlliance().Donate(1, 1700));
+    link.send(C2SQuestClaimRewardRequest::Build(unfinishedQuest, questGroup));
+
+    constexpr int32_t skill = 1, donation = 1700;
+    EXPECT_TRUE(MyAlliance().Donate(skill, donation));
     RunUntil([&] { return !link.pendingRequests.IsPlayerWaiting(); });
+    EXPECT_EQ(Me().Money(), initialMoney - donation);
     EXPECT_EQ(Me().Money(), game.ServerAccount().profile.money);
-    EXPECT_EQ(Me().Money(), 50'000 - 1700);
 }
 
-TEST_F(AllianceScreens, LeaderCanRemoveMemberAndTransferLeadership) {
-    const std::string bobId = CreateAccount("Bob", kAMember),
-                      cleoId = CreateAccount("Cleo", kACoLeader), doraId = CreateAccount("Dora");
+/// A fixture for the pages on which leaders create and edit their alliance.
+struct AllianceForm : AllianceScreens {
+    /// Returns the field "AllianceName" or "AllianceIntro".
+    static host::InputField& GetField(std::string_view name) {
+        return *SubPage().Find(Format("DetailInput/{0}/InputField", name))->Get<host::InputField>();
+    }
+    void TapSaveButton() { TapOnSubPage("DetailInput/BtnApply"); }
+    static void ReceiveIntro(const std::string& intro) {
+        S2CAllianceInfoUpdate update;
+        update.intro = intro;
+        MyAlliance().UpdateAllianceInfo(update);
+    }
+
+    // The editor for the coat of arms
+
+    void OpenCoatEditor() { TapOnSubPage("DetailInput/AllianceIcon/btnCoatEdit"); }
+    /// Opens the popup for choosing the background ("Style"), the pattern or the icon.
+    void OpenCoatPopup(std::string_view layer) {
+        TapOnSubPage(Format("Content/Options/Selection{0}", layer));
+    }
+    static const host::Node& FindInCoatPopup(std::string_view path) {
+        const std::string popup = "AllianceCoatingHUD/Bg/Container/SelectionPopup/";
+        return *Service<host::Scenes>().FindNodeByPath(popup + std::string(path));
+    }
+    static GridView& GetCoatImages() { return *FindInCoatPopup("UI_GridView").Get<GridView>(); }
+    static const host::Node& GetCoatImage(int index) {
+        constexpr int pageSize = AllianceCoatEditGridViewItem::pageItemCount;
+        return *GetCoatImages()
+                    .GetCell(index / pageSize)
+                    ->GetNode()
+                    .Find(Format("Content/Button ({0})", index % pageSize));
+    }
+    void TapCoatColor(int index) {
+        finger.Tap(FindInCoatPopup("Bg/ColorGroup").Child(index));
+        app.RunFor(0.2);
+    }
+    /// Chooses an image and its colour, and confirms.
+    void ChooseCoatImage(int image, int color) {
+        finger.Tap(GetCoatImage(image));
+        app.RunFor(0.2);
+        TapCoatColor(color);
+        TapPopupButton("AllianceCoatingHUD", "BtnConfirm");
+    }
+
+    static constexpr int green = 5, blue = 8;
+};
+
+TEST_F(AllianceForm, CreatesAllianceWithCoatOfArms) {
+    constexpr int background = 2, icon = 10;
+    EnterHome();
+    OpenAllianceScreen();
+    OpenPage("btnCreate");
+    // A text field always has the focus. Otherwise, typing "q" would go back.
+    EXPECT_TRUE(Service<host::Input>().IsTextInputActive());
+    TapOnSubPage("DetailInput/AlliancesStatus/Selection");
+    EXPECT_TRUE(Service<host::Input>().IsTextInputActive());
+    GetField("AllianceName").SetText("Night Owls");
+    GetField("AllianceIntro").SetText("We sleep by day.");
+    OpenCoatEditor();
+    OpenCoatPopup("Style");
+    ChooseCoatImage(background, blue);
+
+    // Patterns are previewed on the chosen background, unless they would be invisible there.
+    OpenCoatPopup("Pattern");
+    EXPECT_TRUE(GetCoatImage(0).Find("BG")->IsActive());
+    TapCoatColor(blue);
+    EXPECT_FALSE(GetCoatImage(0).Find("BG")->IsActive());
+    // Closing the popup discards the chosen colour.
+    finger.Tap("AllianceCoatingHUD/Bg/BtnCloseHUD");
+    app.RunFor(0.5);
+
+    OpenCoatPopup("Icon");
+    const host::Node& preview = *GetCoatImage(0).Find("BG");
+    EXPECT_TRUE(preview.IsActive());
+    EXPECT_EQ(preview.Get<host::Image>()->GetSprite(),
+              Def::GetCoatImage(Def::CoatType::BG, background));
+    // Scrolls down until part of the second page is visible, which contains the icon.
+    GetCoatImages().containner->SetAnchoredPosition({0, 300});
+    app.RunFor(0.2);
+    ChooseCoatImage(icon, green);
+    TapOnSubPage("Content/btnSave");
+
+    TapSaveButton();
+    TapPopupButton(Def::AllianceCreateConfirmHUD, "BtnYes");
+    RunUntil([] { return MyAlliance().AllianceRole() == kALeader; });
+    app.RunFor(1);
+    EXPECT_EQ(Me().Money(), initialMoney - Def::GetAllianceFoundingCost());
+    EXPECT_EQ(MyAlliance().GetFullInfo()->alias, "Night Owls");
+    EXPECT_EQ(MyAlliance().GetFullInfo()->icon,
+              (AllianceBadge{background, blue, 0, 0, icon, green}));
+    TapPopupButton(Def::AllianceCreateConfirmHUD, "BtnConfirm");
+    EXPECT_EQ(Page(), Def::AllianceHomeLayer);
+}
+
+TEST_F(AllianceForm, EditsExistingAlliance) {
     EnterHome(kALeader);
-    auto cleo = LogIn("Cleo", cleoId);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    const auto& count = *PageHolder()
-                             .Current()
-                             ->GetNode()
-                             .Find("Content/Buttons/BtnMember/txtValue")
-                             ->Get<UIText>();
-    EXPECT_THAT(count.GetText(), testing::StartsWith("3/"));
-    auto dora = LogIn("Dora", doraId);
-    dora->Send(C2SAllianceJoinRequest::Build(alliance.id));
-    RunUntil([&] { return count.GetText().starts_with("4/"); });
-    Tap("Content/Buttons/BtnMember");
-    const auto manageMember = [&](std::string_view name, std::string_view button) {
-        for (const auto* const row :
-             PageHolder().Current()->GetNode().GetAllInChildren<AllianceMemberGridViewItem>()) {
-            for (const auto* const text : row->GetNode().GetAllInChildren<UIText>()) {
-                if (text->GetText() != name || !row->GetNode().IsActiveInHierarchy()) continue;
-                finger.Tap(row->GetNode());
-                app.RunFor(0.5);
-                TapPopupButton(Def::AllianceManageHUD, button);
-                return TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
-            }
-        }
-        FAIL() << "Can't find the member " << name;
+    OpenAllianceScreen();
+    TapOnPage("Content/AllianceLogoLocator");
+    finger.Tap("AllianceInfoEditHUD/Bg/Container/btnEdit");
+    app.RunFor(1);
+
+    // Closing the editor for the coat of arms discards the changes.
+    const AllianceBadge previousCoat = MyAlliance().GetFullInfo()->icon;
+    const int otherBackground = previousCoat[0] + 1;
+    OpenCoatEditor();
+    OpenCoatPopup("Style");
+    ChooseCoatImage(otherBackground, blue);
+    TapOnSubPage("BtnCustomClose");
+
+    // If the server rejects the changes, the form keeps them, even when an update arrives.
+    GetField("AllianceIntro").SetText("Hoo!");
+    auto& link = Service<ServerLink>();
+    const auto deliver = std::exchange(link.sendMessage, [](auto, const MessageBody&) {});
+    TapSaveButton();
+    const std::string invalidState = "111";
+    link.pendingRequests.FailOldest({invalidState});
+    link.sendMessage = deliver;
+    HUDController::DismissLoadingHUD();
+    ReceiveIntro("Hoot!");
+    app.RunFor(1);
+    ASSERT_EQ(SubPage().Name(), Def::AllianceDetailInputSubLayer);
+    EXPECT_EQ(GetField("AllianceIntro").GetText(), "Hoo!");
+
+    // Once the changes are saved, the details page replaces the form.
+    TapSaveButton();
+    RunUntil([] { return SubPage().Name() == Def::AllianceDetailSubLayer; });
+    app.RunFor(1);
+    EXPECT_EQ(MyAlliance().GetFullInfo()->intro, "Hoo!");
+    EXPECT_EQ(MyAlliance().GetFullInfo()->icon, previousCoat);
+
+    // The page still shows updates after the server has sent the full alliance again.
+    ReloadAlliance();
+    ReceiveIntro("Hoo, hoo!");
+    const host::Node& intro = *SubPage().Find("Bg/AllianceIntro/InputField");
+    EXPECT_EQ(intro.Get<host::InputField>()->GetText(), "Hoo, hoo!");
+}
+
+TEST_F(AllianceScreens, NoticeBoardShowsCommentsAndStickers) {
+    CreateAccount("Bob", kAMember);
+    EnterHome(kALeader);
+    OpenAllianceScreen();
+    OpenPage("BtnAnnounce");
+    // Waits until the board has `count` comments, and returns the newest one.
+    const auto awaitComment = [&](std::size_t count) {
+        RunUntil([&] { return MyAlliance().GetFullInfo()->comments.size() == count; });
+        return MyAlliance().GetFullInfo()->comments.back().content;
     };
-    manageMember("Bob", "BtnCustomExile");
-    RunUntil([&] { return !MyAlliance().GetFullInfo()->member.Contains(bobId); });
+    const auto bob = LogIn("Bob");
+    bob->Send(C2SAllianceCommentRequest::Build("A free nest! Who has an egg that needs one?"));
+    awaitComment(1);
+    EXPECT_FALSE(MyAlliance().HasNewComment()) << "the player can already see it";
+
+    // The text field keeps the focus after a tap elsewhere, and for the next comment.
+    TapOnPage("IconLocator");
+    Service<host::Input>().Type("<b>Me!</b>");
+    TapOnPage("Content/Input/Button");
+    EXPECT_EQ(awaitComment(2), "<b>Me!</b>");
+    EXPECT_TRUE(Service<host::Input>().IsTextInputActive());
+
+    constexpr int sticker = 2;
+    TapOnPage("Content/Input/BtnSticker");
+    const host::Node& stickerPanel = *PageNode().Find("StickerLayer");
+    const auto& stickers = *stickerPanel.Find("Locator/Bg/UI_GridView")->Get<GridView>();
+    Tap(stickers.GetCell(sticker)->GetNode());
+    EXPECT_EQ(awaitComment(3), Def::EmojiCode[sticker]);
+    EXPECT_FALSE(stickerPanel.IsActive());
+
+    constexpr int minute = 60;
+    SkipSeconds(10 * minute);
+    EXPECT_EQ(GetText(*PageList().GetCell(0)->GetNode().Find("Bubble/Time")), "10m ago");
+}
+
+TEST_F(AllianceScreens, DonationsImproveSkills) {
+    constexpr auto skill = Def::AllianceSkillType::HP;
+    constexpr int row = static_cast<int>(skill) - 1;
+    EnterHome(kALeader);
+    OpenAllianceScreen();
+    OpenPage("BtnSkill");
+    const auto getRow = []() -> const host::Node& { return PageList().GetCell(row)->GetNode(); };
+    const auto enterExcessiveDonation = [&]() -> host::InputField& {
+        Tap(*getRow().Find("Btn"));
+        Service<host::Input>().Type("9000000000");
+        app.AdvanceFrame();
+        const std::string path = "AllianceSkillDonationHUD/bg/Content/Input/InputField";
+        return *Service<host::Scenes>().FindNodeByPath(path)->Get<host::InputField>();
+    };
+    const auto confirmDonation = [&] {
+        finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
+        RunUntil([] { return !Service<ServerLink>().pendingRequests.IsPlayerWaiting(); });
+        app.RunFor(0.5);
+    };
+
+    // A donation is limited to what the skill still needs.
+    host::InputField& coins = enterExcessiveDonation();
+    EXPECT_EQ(coins.GetText(), "70000") << "the highest level needs 70,000 coins";
+    coins.SetText("1700");
+    confirmDonation();
+    CloseMessage();
+    EXPECT_EQ(Me().Money(), initialMoney - 1700);
+    EXPECT_EQ(MyAlliance().GetFullInfo()->skills[static_cast<int32_t>(skill)].exp, 1700);
+    EXPECT_EQ(GetText(*getRow().Find("ExpLeft/UIText")), "2,700 more coins to level up: +2%")
+        << "level 2 needs 4,400 coins";
+    EXPECT_EQ(enterExcessiveDonation().GetText(), "68300") << "70,000 - 1,700";
+
+    Me().SetMoney(0);
+    confirmDonation();
+    EXPECT_EQ(GetMessageText(),
+              "Not enough coins: you need 68,300 more. Earn some in battles and missions.");
+    CloseAllPopups();
+
+    // The overview shows the skill's effect.
+    TapOnPage("BtnOverview");
+    const std::string cell = Format("AllianceSkillHUD/Container/Content/Cell ({0})/", row);
+    EXPECT_EQ(GetText(cell + "SkillName"), Def::GetAllianceSkillName(skill));
+    EXPECT_EQ(GetText(cell + "Level"), "Lv 1/10");
+    EXPECT_EQ(GetText(cell + "Precent"), "2.0%");
+    finger.Tap("AllianceSkillHUD/Container/btnConfirm");
+    app.RunFor(0.5);
+    EXPECT_FALSE(IsAnyPopupOpen());
+}
+
+/// A fixture for the page with the lists of members and applicants.
+struct AllianceMemberPage : AllianceScreens {
+    void OpenMembers(AllianceRole role = kALeader) {
+        EnterHome(role);
+        OpenAllianceScreen();
+        OpenPage("BtnMember");
+    }
+    void OpenApplicants(AllianceRole role = kALeader) {
+        OpenMembers(role);
+        TapOnPage("Buttons/btnInvitation");
+    }
+    static std::string GetName(const host::Node& row) { return GetText(*row.Find("Player/Text")); }
+    /// Taps a member in the list, which opens the popup for managing them.
+    void TapMember(const std::string& name) {
+        const auto rows = PageNode().GetAllInChildren<AllianceMemberGridViewItem>();
+        const auto row = std::ranges::find_if(rows, [&](const auto* item) {
+            return item->GetNode().IsActiveInHierarchy() && GetName(item->GetNode()) == name;
+        });
+        if (row == rows.end()) throw std::runtime_error("Can't find the member " + name);
+        Tap((*row)->GetNode());
+    }
+    AllianceRole GetMemberRole(const std::string& name) const {
+        const auto* const member = MyAlliance().GetFullInfo()->member.Find(accountIds.at(name));
+        return member ? (*member)->Role() : kAUnknown;
+    }
+    static std::size_t CountApplicants() { return MyAlliance().GetFullInfo()->invitations.Count(); }
+};
+
+TEST_F(AllianceMemberPage, LeaderCanPromoteAndAcceptPlayers) {
+    CreateAccount("Bob", kAMember);
+    CreateAccount("Cleo", kACoLeader);
+    CreateAccount("Dora", kAInReivew);
+    OpenMembers();
+    TapOnPage("btnSort");
+    finger.Tap("AllianceMemberSortingHUD/bg/Options/1");
+    finger.Tap("AllianceMemberSortingHUD/bg/btnConfirm");
+    app.RunFor(0.5);
+    std::vector<std::string> names;
+    for (int i = 0; i < 3; ++i) names.push_back(GetName(PageList().GetCell(i)->GetNode()));
+    EXPECT_THAT(names, testing::ElementsAre("Bob", "Cleo", "Ada")) << "sorted by role";
+
+    TapMember("Bob");
+    TapPopupButton(Def::AllianceManageHUD, "BtnUpgrade");
+    RunUntil([&] { return GetMemberRole("Bob") == kACoLeader; });
+
+    TapOnPage("Buttons/btnInvitation");
+    Tap(*PageList().GetCell(0)->GetNode().Find("Layout/Buttons/btnAccept"));
+    TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
+    RunUntil([&] { return GetMemberRole("Dora") == kAMember; });
+    EXPECT_EQ(CountApplicants(), 0u);
+}
+
+TEST_F(AllianceMemberPage, LeaderCanRemoveMemberAndTransferLeadership) {
+    CreateAccount("Bob", kAMember);
+    CreateAccount("Cleo", kACoLeader);
+    CreateAccount("Dora");
+    EnterHome(kALeader);
+    OpenAllianceScreen();
+    // The home page counts players who join in the meantime.
+    const host::Node& memberCount = *PageNode().Find("Content/Buttons/BtnMember/txtValue");
+    EXPECT_THAT(GetText(memberCount), testing::StartsWith("3/"));
+    const auto dora = LogIn("Dora");
+    dora->Send(C2SAllianceJoinRequest::Build(alliance.id));
+    RunUntil([&] { return GetText(memberCount).starts_with("4/"); });
+
+    OpenPage("BtnMember");
+    TapMember("Bob");
+    TapPopupButton(Def::AllianceManageHUD, "BtnCustomExile");
+    TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
+    RunUntil([&] { return GetMemberRole("Bob") == kAUnknown; });
     app.RunFor(0.5);
     CloseAllPopups();
-    manageMember("Cleo", "BtnPass");
+
+    TapMember("Cleo");
+    TapPopupButton(Def::AllianceManageHUD, "BtnPass");
+    TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
     RunUntil([] { return MyAlliance().AllianceRole() == kACoLeader; });
-    app.RunFor(0.5);
-    EXPECT_EQ(MyAlliance().GetFullInfo()->member[cleoId]->Role(), kALeader);
-    SaveScreenshot("handed-over");
+    EXPECT_EQ(GetMemberRole("Cleo"), kALeader);
     CloseAllPopups();
-    OpenPopup<AllianceManageHUD>(
-        {{AllianceManageHUD::kAllianceMember, MyAlliance().GetFullInfo()->member[doraId]}});
+
+    TapMember("Dora");
     EXPECT_TRUE(ObjectExists("AllianceManageHUD/Bg/Buttons/BtnUpgrade"));
     EXPECT_FALSE(ObjectExists("AllianceManageHUD/Bg/Buttons/BtnCustomExile"))
-        << "only leaders do that";
+        << "only leaders can remove members";
 }
 
-TEST_F(AllianceScreens, MemberPagesReflectOtherLeadersActions) {
-    const std::string bobId = CreateAccount("Bob", kAMember),
-                      cleoId = CreateAccount("Cleo", kACoLeader);
+TEST_F(AllianceMemberPage, MemberPopupReflectsOtherPlayersActions) {
+    CreateAccount("Bob", kAMember);
+    CreateAccount("Cleo", kACoLeader);
+    OpenMembers();
+    const auto bob = LogIn("Bob");
+    const auto cleo = LogIn("Cleo");
+    TapMember("Bob");
+    const std::string label = "AllianceManageHUD/Bg/Buttons/BtnUpgrade/Label";
+    EXPECT_EQ(GetText(label), "Make co-leader");
+
+    const std::string& bobId = accountIds["Bob"];
+    cleo->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kACoLeader));
+    RunUntil([&] { return GetText(label) == "Make member"; });
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kAUnknown));
+    RunUntil([] { return !ObjectExists("AllianceManageHUD"); });
+}
+
+TEST_F(AllianceMemberPage, LeaderCanAcceptApplicant) {
+    CreateAccount("Cleo", kAInReivew);
+    OpenApplicants();
+    Tap(*PageList().GetCell(0)->GetNode().Find("Layout/Buttons/btnAccept"));
+    TapPopupButton(Def::AllianceCommonHUD, "BtnYes");
+    RunUntil([&] { return GetMemberRole("Cleo") == kAMember; });
+    EXPECT_EQ(CountApplicants(), 0u);
+}
+
+TEST_F(AllianceMemberPage, DoubleTapRejectsOnlyOneApplicant) {
     CreateAccount("Dora", kAInReivew);
     CreateAccount("Emil", kAInReivew);
-    EnterHome(kALeader);
-    auto bob = LogIn("Bob", bobId), cleo = LogIn("Cleo", cleoId);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    Tap("Content/Buttons/BtnMember");
-    OpenPopup<AllianceManageHUD>(
-        {{AllianceManageHUD::kAllianceMember, MyAlliance().GetFullInfo()->member[bobId]}});
-    const auto& label = *Service<host::Scenes>()
-                             .FindNodeByPath("AllianceManageHUD/Bg/Buttons/BtnUpgrade/Label")
-                             ->Get<UIText>();
-    EXPECT_EQ(label.GetText(), "Make co-leader");
-    cleo->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kACoLeader));
-    RunUntil([&] { return label.GetText() == "Make member"; });
-    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kAUnknown));
-    RunUntil([] { return !HUDController::Instance().findHUD<AllianceManageHUD>(); });
-    CloseAllPopups();
-
-    Tap("Buttons/btnInvitation");
-    const host::Node& page = PageHolder().Current()->GetNode();
-    const auto countApplications = [] { return MyAlliance().GetFullInfo()->invitations.Count(); };
-    const auto getFirstRejectButton = [&]() -> const host::Node& {
-        return *page.GetInChildren<GridView>()->GetCell(0)->GetNode().Find(
-            "Layout/Buttons/btnReject");
-    };
-    const Vector2 buttonPosition = host::Finger::GetCenter(getFirstRejectButton());
-    finger.Tap(getFirstRejectButton());
-    RunUntil([&] { return countApplications() == 1; });
-    // An immediate second tap doesn't reject the next request, which has moved into the same
-    // position.
-    finger.TapImmediately(buttonPosition);
+    OpenApplicants();
+    const Vector2 firstRejectButton =
+        host::Finger::GetCenter(*PageList().GetCell(0)->GetNode().Find("Layout/Buttons/btnReject"));
+    finger.Tap(firstRejectButton);
+    RunUntil([] { return CountApplicants() == 1; });
+    // The second applicant has moved into the same position.
+    finger.TapImmediately(firstRejectButton);
     app.RunFor(1);
-    SaveScreenshot("one-request");
-    EXPECT_EQ(countApplications(), 1u);
+    EXPECT_EQ(CountApplicants(), 1u);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
-    finger.Tap(getFirstRejectButton());
-    RunUntil([&] { return countApplications() == 0; });
-    app.RunFor(0.5);
-    SaveScreenshot("no-requests");
-    EXPECT_TRUE(page.Find("Content/Nobody")->IsActive());
+
+    finger.Tap(firstRejectButton);
+    RunUntil([] { return CountApplicants() == 0; });
+    EXPECT_TRUE(PageNode().Find("Content/Nobody")->IsActive());
 }
 
-/// A fixture parameterised by member count and language.
-struct AllianceSizes : AllianceScreens,
-                       testing::WithParamInterface<std::pair<int, LanguageMgr::LanguageType>> {};
+TEST_F(AllianceMemberPage, DemotedCoLeaderNoLongerSeesApplicants) {
+    CreateAccount("Bob", kALeader);
+    CreateAccount("Dora", kAInReivew);
+    OpenApplicants(kACoLeader);
+    const host::Node& memberCount = *PageNode().Find("Count");
+    EXPECT_FALSE(memberCount.IsActive()) << "only the list of members shows their number";
+    ReceiveRole(*LogIn("Bob"), kAMember);
+    EXPECT_TRUE(memberCount.IsActive());
+}
 
-TEST_P(AllianceSizes, AlliancePagesOpenWithAnyMemberCount) {
-    constexpr const char* names[] = {
-        "Princess Wilhelmina of Thunderhill", "雷鳴山丘的威廉明娜小公主殿下與她的朋友們",
-        "雷鸣山丘的威廉明娜小公主殿下与她的朋友们", "Công chúa Nguyễn Thị Phương Thảo",
-        "かみなりやまのウィルヘルミナひめさまとなかまたち"};
-    const auto& [count, language] = GetParam();
-    Service<LanguageMgr>().setLanguage(language);
-    const std::string name = names[static_cast<int32_t>(language)];
-    for (int i = 1; i < count; ++i) CreateAccount(name, i == 1 ? kACoLeader : kAMember);
-    alliance.name = name;
-    alliance.exp = std::numeric_limits<int32_t>::max();
-    const auto& levels = Service<StaticDataContainer>().GetAllianceData();
-    ASSERT_LE(count, levels[levels.Count() - 1].member);
-    EnterHome(kALeader);
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    const auto saveScreenshot = [&](const std::string& page) {
-        SaveScreenshot(Format("size{0}-{1}-{2}", static_cast<int32_t>(language), count, page));
+TEST_F(AllianceScreens, HatcheryEggCanBePlacedAndCollected) {
+    CreateAccount("Bob", kALeader);
+    // The hatchery has two nests. One contains an egg of the player, who has another egg at home.
+    alliance.exp = 60'000;
+    EnterHome(kAMember, [](practice::Account& account) {
+        constexpr int32_t species = 2, otherSpecies = 3;
+        constexpr int64_t hatchingTime = 600;
+        auto& ruvos = *account.profile.ruvos;
+        ruvos.push_back(practice::MakeRuvo(species, account.Id(), RuvoStatus::kLocateEgg));
+        ruvos.push_back(practice::MakeRuvo(otherSpecies, account.Id(), RuvoStatus::kLocateGuild));
+        ruvos.back()->hatchTime = practice::Now() + hatchingTime;
+    });
+    OpenAllianceScreen();
+    OpenPage("BtnHatch");
+    const auto tapNest = [&](int index) {
+        Tap(*PageList().GetCell(0)->GetNode().Find(Format("Locator{0}", index)));
     };
-    saveScreenshot("home");
-    const host::Node& home = PageHolder().Current()->GetNode();
-    EXPECT_EQ(home.Find("Content/Info/AllianceExp/txtExp")->Get<UIText>()->GetText(),
-              LanguageMgr::getText("alliance/skill/top"));
-    for (const auto& [button, page] : {std::pair("BtnMember", Def::AllianceMemberLayer),
-                                       {"BtnSkill", Def::AllianceSkillLayer},
-                                       {"BtnHatch", Def::AllianceHatchLayer},
-                                       {"BtnAnnounce", Def::AllianceNoticeLayer},
-                                       {"BtnRanking", Def::AllianceRankingLayer}}) {
-        Tap(std::string("Content/Buttons/") + button);
-        app.RunFor(1);
-        EXPECT_EQ(Page(), page);
-        if (page == Def::AllianceMemberLayer) {
-            auto& list = dynamic_cast<IGridViewDataSourceDelegate&>(*PageHolder().Current());
-            EXPECT_EQ(
-                list.numberOfItems(*PageHolder().Current()->GetNode().GetInChildren<GridView>()),
-                count);
-        }
-        saveScreenshot(button);
-        Back();
-    }
+    const auto countEggs = [] { return MyAlliance().GetFullInfo()->eggs.size(); };
+
+    constexpr int occupiedNest = 0, freeNest = 1;
+    tapNest(freeNest);
+    const host::Node& picker = Service<host::Scenes>().FindComponent<RuvoSelectHUD>()->GetNode();
+    const auto& eggs = *picker.Find("Bg/Content/Container")->GetInChildren<GridView>();
+    Tap(eggs.GetCell(0)->GetNode());
+    finger.Tap("RuvoSelectHUD/Bg/Content/BtnConfirm");
+    RunUntil([&] { return countEggs() == 2; });
+    app.RunFor(1);
+
+    // An egg can be collected in the exact second it becomes ready.
+    const std::shared_ptr<Ruvo> egg = MyAlliance().GetFullInfo()->eggs.front();
+    SkipSeconds(static_cast<double>(egg->HatchTimeStamp() - Service<ServerTime>().NowTicks()));
+    tapNest(occupiedNest);
+    RunUntil([&] { return countEggs() == 1; });
+    const auto& ruvos = Me().Ruvos();
+    RunUntil([&] { return ruvos.getRuvo(egg->UID())->Status() == RuvoStatus::kLocateUnknown; });
 }
-INSTANTIATE_TEST_SUITE_P(Alliances, AllianceSizes,
-                         testing::Values(std::pair(1, LanguageMgr::LanguageType::LANG_Vietnamese),
-                                         std::pair(30, LanguageMgr::LanguageType::LANG_EN),
-                                         std::pair(30, LanguageMgr::LanguageType::LANG_JP),
-                                         std::pair(49, LanguageMgr::LanguageType::LANG_TC),
-                                         std::pair(49, LanguageMgr::LanguageType::LANG_SC)));
+
+TEST_F(AllianceScreens, HatcheryFindsNestAtTouchPosition) {
+    host::Node& page = host::CreateFromTemplate("Prefab/Cell/AllianceHatchGridViewItem", &canvas);
+    auto& cell = *page.Get<AllianceHatchGridViewItem>();
+    cell.rectTransform().SetSize({1000, 800});
+    // The positions closest to the centre, where the nests meet.
+    constexpr float left = 499.9f, right = 500, top = 399.9f, bottom = 400;
+
+    // Each row has two nests.
+    cell.SetData({}, 4);
+    EXPECT_EQ(cell.FindNestAt({right, top}), 1);
+    EXPECT_EQ(cell.FindNestAt({left, bottom}), 2);
+    EXPECT_EQ(cell.FindNestAt({right, bottom}), 3);
+    cell.SetData({}, 2);
+    EXPECT_EQ(cell.FindNestAt({left, top}), 0);
+    EXPECT_EQ(cell.FindNestAt({right, bottom}), std::nullopt);
+
+    // A single nest in a row is centred, so touches on the right also hit it.
+    cell.SetData({}, 3);
+    constexpr float farRight = 900;
+    EXPECT_EQ(cell.FindNestAt({farRight, top}), 1);
+    EXPECT_EQ(cell.FindNestAt({farRight, bottom}), 2);
+}
 
 TEST_F(AllianceScreens, OutOfRangeCoatOfArmsIndicesWrapAround) {
     auto& coat = AllianceCoatObject::Create(*host::RectTransform::Of(&canvas));
-    const auto getLayers = [&](int32_t number) {
+    const auto getLayers = [&](int32_t index) {
         AllianceBadge badge;
-        badge.fill(number);
+        badge.fill(index);
         coat.SetView(badge, "");
         std::vector<std::tuple<const void*, float, float>> layers;
         for (const auto* const image : coat.GetNode().GetAllInChildren<host::Image>()) {
@@ -787,76 +853,56 @@ TEST_F(AllianceScreens, OutOfRangeCoatOfArmsIndicesWrapAround) {
         return layers;
     };
     const auto& lists = Service<UIExtraData>().GetCoatData();
-    const auto combinationCount = static_cast<int32_t>(lists.bg.size() * lists.pattern.size() *
-                                                       lists.icon.size() * lists.colorHEX.size());
-    EXPECT_EQ(getLayers(combinationCount + 1), getLayers(1));
+    const auto multipleOfAllSizes = static_cast<int32_t>(lists.bg.size() * lists.pattern.size() *
+                                                         lists.icon.size() * lists.colorHEX.size());
+    EXPECT_EQ(getLayers(multipleOfAllSizes + 1), getLayers(1));
     EXPECT_NE(getLayers(0), getLayers(1));
 }
 
-TEST_F(AllianceScreens, HatcheryFindsNestAtTouchPosition) {
-    host::Node& page = host::CreateFromTemplate("Prefab/Cell/AllianceHatchGridViewItem", &canvas);
-    auto& cell = *page.Get<AllianceHatchGridViewItem>();
-    cell.rectTransform().SetSize({1080, 816});
-    cell.SetData({}, 4);
-    EXPECT_EQ(cell.FindNestAt({540, 408}), 3);
-    EXPECT_EQ(cell.FindNestAt({539.9f, 408}), 2);
-    EXPECT_EQ(cell.FindNestAt({540, 407.9f}), 1);
-    cell.SetData({}, 2);
-    EXPECT_EQ(cell.FindNestAt({540, 408}), std::nullopt);
-    EXPECT_EQ(cell.FindNestAt({539.9f, 407.9f}), 0);
-    // A row with a single nest is centred.
-    cell.SetData({}, 3);
-    EXPECT_EQ(cell.FindNestAt({800, 408}), 2);
-    EXPECT_EQ(cell.FindNestAt({800, 407.9f}), 1);
-}
+/// A fixture parameterised by member count and language.
+struct AllianceSizes : AllianceScreens,
+                       testing::WithParamInterface<std::pair<int, LanguageMgr::LanguageType>> {};
 
-TEST_F(AllianceScreens, HatcheryEggCanBePlacedAndCollected) {
-    const std::string bobId = CreateAccount("Bob", kALeader);
-    alliance.exp = 60'000;
-    StartGame([&](practice::Account& account) {
-        alliance.memberships[account.Id()] = {static_cast<int32_t>(kAMember), 0};
-        account.profile.ruvos->push_back(
-            practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
-        account.profile.ruvos->push_back(
-            practice::MakeRuvo(3, account.Id(), RuvoStatus::kLocateGuild));
-        account.profile.ruvos->back()->hatchTime = practice::Now() + 600;
-        practice::Alliances alliances(folder / "accounts" / "alliances");
-        alliances.Save(alliances.Add(alliance));
-    });
-    Open<AllianceMainLayer>(Def::AllianceMainLayer);
-    CloseAllPopups();
-    Tap("Content/Buttons/BtnHatch");
-    SaveScreenshot("hatchery");
-    auto& nestGrid = *PageHolder().Current()->GetNode().GetInChildren<GridView>();
-    const auto tapFirst = [&] {
-        finger.Tap(*nestGrid.GetCell(0)->GetNode().Find("Locator0"));
-        app.RunFor(1);
+TEST_P(AllianceSizes, AlliancePagesOpenWithAnyMemberCount) {
+    constexpr const char* longNames[] = {
+        "Princess Wilhelmina of Thunderhill", "雷鳴山丘的威廉明娜小公主殿下與她的朋友們",
+        "雷鸣山丘的威廉明娜小公主殿下与她的朋友们", "Công chúa Nguyễn Thị Phương Thảo",
+        "かみなりやまのウィルヘルミナひめさまとなかまたち"};
+    const auto& [count, language] = GetParam();
+    Service<LanguageMgr>().setLanguage(language);
+    alliance.name = longNames[static_cast<int32_t>(language)];
+    alliance.exp = std::numeric_limits<int32_t>::max();
+    for (int i = 1; i < count; ++i) CreateAccount(alliance.name, i == 1 ? kACoLeader : kAMember);
+    const auto& levels = Service<StaticDataContainer>().GetAllianceData();
+    ASSERT_LE(count, levels[levels.Count() - 1].member);
+    EnterHome(kALeader);
+    OpenAllianceScreen();
+    EXPECT_EQ(GetText(*PageNode().Find("Content/Info/AllianceExp/txtExp")),
+              LanguageMgr::getText("alliance/skill/top"));
+
+    const auto checkPage = [&](const std::string& button, std::string_view page) {
+        OpenPage(button);
+        EXPECT_EQ(Page(), page);
+        SaveScreenshot(Format("{0}-{1}-{2}", page, static_cast<int32_t>(language), count));
     };
-    finger.Tap(*nestGrid.GetCell(0)->GetNode().Find("Locator1"));
-    app.RunFor(1);
-    SaveScreenshot("hatchery-picker");
-    auto& picker = *Service<host::Scenes>().FindComponent<RuvoSelectHUD>();
-    finger.Tap(picker.GetNode()
-                   .Find("Bg/Content/Container")
-                   ->GetInChildren<GridView>()
-                   ->GetCell(0)
-                   ->GetNode());
-    app.RunFor(0.5);
-    finger.Tap("RuvoSelectHUD/Bg/Content/BtnConfirm");
-    RunUntil([] { return MyAlliance().GetFullInfo()->eggs.size() == 2; });
-    app.RunFor(1);
-    SaveScreenshot("hatchery-egg");
-
-    // An egg can be collected in the exact second it becomes ready.
-    const Ruvo& egg = *MyAlliance().GetFullInfo()->eggs.front();
-    const std::string uid = egg.UID();
-    SkipSeconds(static_cast<double>(egg.HatchTimeStamp() - Service<ServerTime>().NowTicks()));
-    tapFirst();
-    RunUntil([] { return MyAlliance().GetFullInfo()->eggs.size() == 1; });
-    RunUntil([&] { return Me().Ruvos().getRuvo(uid)->Status() == RuvoStatus::kLocateUnknown; });
-    app.RunFor(1);
-    SaveScreenshot("hatched");
+    checkPage("BtnMember", Def::AllianceMemberLayer);
+    auto& members = dynamic_cast<IGridViewDataSourceDelegate&>(*PageHolder().Current());
+    EXPECT_EQ(members.numberOfItems(PageList()), count);
+    Back();
+    for (const auto& [button, page] : {std::pair("BtnSkill", Def::AllianceSkillLayer),
+                                       {"BtnHatch", Def::AllianceHatchLayer},
+                                       {"BtnAnnounce", Def::AllianceNoticeLayer},
+                                       {"BtnRanking", Def::AllianceRankingLayer}}) {
+        checkPage(button, page);
+        Back();
+    }
 }
+INSTANTIATE_TEST_SUITE_P(Alliances, AllianceSizes,
+                         testing::Values(std::pair(1, LanguageMgr::LanguageType::LANG_Vietnamese),
+                                         std::pair(30, LanguageMgr::LanguageType::LANG_EN),
+                                         std::pair(30, LanguageMgr::LanguageType::LANG_JP),
+                                         std::pair(49, LanguageMgr::LanguageType::LANG_TC),
+                                         std::pair(49, LanguageMgr::LanguageType::LANG_SC)));
 
 }  // namespace
 }  // namespace ruvo

@@ -44,12 +44,16 @@ struct SharedState {
     std::array<char[32], maxMemberCount> accountIds{};
 };
 
+/// The ID, role and donated coins of each member and applicant.
+using People = std::set<std::tuple<std::string, AllianceRole, int32_t>>;
+/// The coins donated to each skill.
+using Skills = std::map<int32_t, int32_t>;
+
 /// Returns a text representation of the alliance state that must match on the server and all
 /// clients.
-template <class People, class Comments, class Skills>
 std::string Describe(const std::string& id, const std::string& intro, int32_t exp,
-                     const People& people, const Comments& comments, const Skills& skills,
-                     const std::set<std::string>& eggs) {
+                     const People& people, const std::vector<std::string>& comments,
+                     const Skills& skills, const std::set<std::string>& eggs) {
     std::string text = Format("{0} \"{1}\" {2}\n", id, intro, exp);
     for (const auto& [uid, role, donated] : people) {
         text += Format("{0}: {1} {2}\n", uid, static_cast<int32_t>(role), donated);
@@ -63,8 +67,6 @@ std::string Describe(const std::string& id, const std::string& intro, int32_t ex
     for (const std::string& egg : eggs) text += "egg " + egg + '\n';
     return text;
 }
-using People = std::set<std::tuple<std::string, AllianceRole, int32_t>>;
-using Skills = std::map<int32_t, int32_t>;
 
 std::string Describe(const practice::Alliance* alliance, practice::Accounts& accounts) {
     if (!alliance) return "none";
@@ -194,7 +196,7 @@ private:
         }
     }
 
-    /// Taps a random button on the topmost popup or, if none is open, on the alliance screen.
+    /// Taps a random button on the topmost popup or the alliance screen, or opens that screen.
     void TapRandomButton() {
         auto& scenes = Service<host::Scenes>();
         const auto popups = scenes.FindComponents<HUD>();
@@ -296,88 +298,120 @@ private:
     std::mt19937 randomEngine;
 };
 
-/// The environment variables MEMBERS and MINUTES configure the number of members and the duration.
-TEST(AllianceMembers, AllClientsSeeTheSameAlliance) {
-    const auto setting = [](const char* name, int defaultValue) {
-        const char* const value = std::getenv(name);
-        return value ? std::atoi(value) : defaultValue;
-    };
-    const auto members = std::min(maxMemberCount, static_cast<std::size_t>(setting("MEMBERS", 4)));
-    const int minutes = setting("MINUTES", 10);
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("members-" + practice::GenerateSecureId(8));
-    void* const memory = mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE,
-                              MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    auto& shared = *new (memory) SharedState;
-    const auto getStateFile = [&](std::size_t place) {
-        return folder / ("seen" + std::to_string(place));
-    };
-
-    std::vector<pid_t> devices;
-    for (std::size_t place = 0; place < members; ++place) {
-        devices.push_back(fork());
-        if (devices.back() != 0) continue;
-        // Ends the process even if the test itself crashes.
-        alarm(1800);
-        while (shared.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        int status = 0;
-        try {
-            MemberClient member(shared, place);
-            member.PlayRandomly(minutes);
-            host::WriteFile(getStateFile(place), member.GetFinalState(members));
-        } catch (const std::exception& error) {
-            std::cerr << "Member " << place << ": " << error.what() << std::endl;
-            ++shared.readyCount;
-            status = 1;
-        }
-        _exit(status);
+/// Forks a process that simulates a member's device. It calls `play` once `shared.port` is set.
+pid_t ForkMember(SharedState& shared, std::size_t place,
+                 const std::function<void(MemberClient&)>& play) {
+    const pid_t process = fork();
+    if (process != 0) return process;
+    // Ends the process even if the test itself crashes.
+    alarm(1800);
+    while (shared.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    int status = 0;
+    try {
+        MemberClient member(shared, place);
+        play(member);
+    } catch (const std::exception& error) {
+        std::cerr << "Member " << place << ": " << error.what() << std::endl;
+        ++shared.readyCount;
+        status = 1;
     }
+    _exit(status);
+}
 
-    // Created after forking, since it starts threads.
-    const host::Application app;
-    LoadGameData();
+/// Creates an alliance of players who each have an egg. The first one is its leader.
+void CreateAlliance(const std::filesystem::path& folder, SharedState& shared,
+                    std::size_t memberCount) {
     practice::Alliance alliance;
     alliance.id = "club";
     alliance.name = "Sunny Paws";
     alliance.badge = {1, 2, 7, 4, 0, 0};
     alliance.exp = 200'000;
-    {
-        practice::Accounts accounts(folder);
-        for (std::size_t place = 0; place < members; ++place) {
-            practice::Account& account =
-                accounts.Create(deviceId, "Member " + std::to_string(place));
-            FinishTutorials(account);
-            account.profile.ruvos->push_back(
-                practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
-            accounts.Save(account);
-            account.Id().copy(shared.accountIds.at(place), sizeof(shared.accountIds[0]) - 1);
-            alliance.memberships[account.Id()] = {static_cast<int32_t>(place ? kAMember : kALeader),
-                                                  0};
-        }
-        practice::Alliances alliances(folder / "alliances");
-        alliances.Save(alliances.Add(alliance));
+    practice::Accounts accounts(folder);
+    for (std::size_t place = 0; place < memberCount; ++place) {
+        practice::Account& account = accounts.Create(deviceId, "Member " + std::to_string(place));
+        FinishTutorials(account);
+        constexpr int32_t anySpecies = 2;
+        account.profile.ruvos->push_back(
+            practice::MakeRuvo(anySpecies, account.Id(), RuvoStatus::kLocateEgg));
+        accounts.Save(account);
+        account.Id().copy(shared.accountIds.at(place), sizeof(shared.accountIds[0]) - 1);
+        alliance.memberships[account.Id()] = {static_cast<int32_t>(place ? kAMember : kALeader), 0};
     }
-    {
+    practice::Alliances alliances(folder / "alliances");
+    alliances.Save(alliances.Add(alliance));
+}
+
+/// Returns what the player's client should see according to the data on the server.
+std::string DescribeExpectedView(const std::string& playerId, const practice::Alliances& alliances,
+                                 practice::Accounts& accounts) {
+    const practice::Alliance* const alliance = alliances.FindByPlayer(playerId);
+    const bool isApplicant = alliance && alliance->GetRole(playerId) < kAMember;
+    return isApplicant ? "asks" : Describe(alliance, accounts);
+}
+
+/// A fixture in which each member of an alliance plays in a separate process. The environment
+/// variables MEMBERS (at most 20) and MINUTES (of game time) configure the test.
+struct AllianceMembers : testing::Test {
+    ~AllianceMembers() override {
+        munmap(&shared, sizeof(SharedState));
+        std::filesystem::remove_all(folder);
+    }
+
+    static int GetSetting(const char* name, int defaultValue) {
+        const char* const value = std::getenv(name);
+        return value ? std::atoi(value) : defaultValue;
+    }
+    /// Returns the file in which a member saves what they see at the end.
+    std::filesystem::path GetViewFile(std::size_t place) const {
+        return folder / ("seen" + std::to_string(place));
+    }
+    /// Returns the members' processes. They wait until `shared.port` is set.
+    std::vector<pid_t> ForkMembers() {
+        std::vector<pid_t> processes;
+        for (std::size_t place = 0; place < memberCount; ++place) {
+            processes.push_back(ForkMember(shared, place, [&](MemberClient& member) {
+                member.PlayRandomly(minutes);
+                host::WriteFile(GetViewFile(place), member.GetFinalState(memberCount));
+            }));
+        }
+        return processes;
+    }
+    /// Runs the server until all members have finished.
+    void ServeMembers(const std::vector<pid_t>& processes) {
         const practice::PracticeServer server({.folder = folder});
         shared.port = server.Port();
-        for (const pid_t one : devices) {
+        for (const pid_t process : processes) {
             int status = 1;
-            waitpid(one, &status, 0);
-            EXPECT_EQ(status, 0);
+            waitpid(process, &status, 0);
+            EXPECT_EQ(status, 0) << "a member's process has failed";
         }
     }
+
+    const std::size_t memberCount =
+        std::min(maxMemberCount, static_cast<std::size_t>(GetSetting("MEMBERS", 4)));
+    const int minutes = GetSetting("MINUTES", 10);
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("members-" + practice::GenerateSecureId(8));
+    SharedState& shared = *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE,
+                                     MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
+};
+
+TEST_F(AllianceMembers, AllClientsSeeTheSameAlliance) {
+    // The practice server starts a thread, so it is set up only after forking.
+    const std::vector<pid_t> processes = ForkMembers();
+    const host::Application app;
+    LoadGameData();
+    CreateAlliance(folder, shared, memberCount);
+
+    ServeMembers(processes);
+
+    const practice::Alliances alliances(folder / "alliances");
     practice::Accounts accounts(folder);
-    practice::Alliances alliances(folder / "alliances");
-    for (std::size_t place = 0; place < members; ++place) {
-        const std::string id = shared.accountIds.at(place);
-        const practice::Alliance* const memberAlliance = alliances.FindByPlayer(id);
-        const bool isMember = memberAlliance && memberAlliance->GetRole(id) >= kAMember;
-        EXPECT_EQ(host::ReadFile(getStateFile(place)),
-                  isMember || !memberAlliance ? Describe(memberAlliance, accounts) : "asks")
+    for (std::size_t place = 0; place < memberCount; ++place) {
+        EXPECT_EQ(host::ReadFile(GetViewFile(place)),
+                  DescribeExpectedView(shared.accountIds.at(place), alliances, accounts))
             << "member " << place;
     }
-    munmap(memory, sizeof(SharedState));
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace

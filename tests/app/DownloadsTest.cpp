@@ -28,9 +28,21 @@ struct DownloadQueue : Game {
     bool RunUntil(Condition condition, double frame = 0.0001) {
         return ruvo::RunUntil(app, condition, frame);
     }
-    void Download(const std::string& file, std::optional<int32_t> version = {}) {
+    /// Waits for the next event, and returns it.
+    std::string AwaitEvent() {
+        events.clear();
+        return RunUntil([&] { return !events.empty(); }) ? events.front() : "timed out";
+    }
+    /// Returns the time until the next download starts, in seconds.
+    double MeasureRetryDelay() {
+        const auto& clock = Service<host::Clock>();
+        const double start = clock.RealTime();
+        EXPECT_TRUE(RunUntil([] { return DownloadHandler::Instance().IsDownloading(); }, 0.1));
+        return clock.RealTime() - start;
+    }
+    void Download(const std::string& file) {
         DownloadHandler::Instance().QueueDownload(
-            {server.GetBaseUrl() + file,
+            {baseUrl + file,
              [this, file](const DownloadOperation& done) {
                  events.push_back(file);
                  data = done.Response().data;
@@ -38,12 +50,13 @@ struct DownloadQueue : Game {
              [this, file](const DownloadOperation& failed) {
                  events.push_back(file + " failed " + std::to_string(failed.RetryCount()));
                  error = failed.Response().error;
-                 throw std::runtime_error("An error in a listener");
+                 throw std::runtime_error("An error in a listener, which doesn't stop the queue");
              },
-             [this, file](const DownloadOperation&) { startedFiles.insert(file); }, version});
+             [this, file](const DownloadOperation&) { startedFiles.insert(file); }});
     }
 
     practice::FileServer server;
+    std::string baseUrl = server.GetBaseUrl();
     std::vector<std::string> events;
     std::set<std::string> startedFiles;
     std::string data, error;
@@ -55,43 +68,43 @@ TEST_F(DownloadQueue, StartsOneDownloadPerFrameUpToThree) {
     host::Network network;
     const host::TcpListener silentServer(
         network, {"127.0.0.1", 0}, [&](auto socket) { openSockets.push_back(std::move(socket)); });
-    for (const char* file : {"a", "b", "c", "d", "e"}) {
-        DownloadHandler::Instance().QueueDownload(
-            {Format("http://127.0.0.1:{0}/{1}", int{silentServer.Port()}, file),
-             [](const DownloadOperation&) {}, [](const DownloadOperation&) {},
-             [this, file](const DownloadOperation&) { startedFiles.insert(file); }});
-    }
+    baseUrl = Format("http://127.0.0.1:{0}/", int{silentServer.Port()});
+    for (const char* file : {"a", "b", "c", "d", "e"}) Download(file);
     EXPECT_TRUE(startedFiles.empty());
     for (const std::size_t count : {1, 2, 3, 3, 3}) {
         app.AdvanceFrame(0.0001);
         EXPECT_EQ(startedFiles.size(), count);
     }
-    EXPECT_THROW(DownloadOperation("x", {}, {}, {}), std::invalid_argument);
 }
 
 TEST_F(DownloadQueue, RetriesFailuresWithIncreasingDelays) {
     const Log::Capture log;
+    server.SetFiles({{"existing", "1"}});
     Download("late");
-    Download("there");
-    server.SetFiles({{"there", "1"}});
+    Download("existing");
     ASSERT_TRUE(RunUntil([&] { return events.size() == 2; }));
-    EXPECT_THAT(events, testing::UnorderedElementsAre("late failed 1", "there"));
-    ASSERT_TRUE(RunUntil([&] { return events.size() == 3; }, 0.01));
-    EXPECT_EQ(events.back(), "late failed 2");
-    server.SetFiles({{"late", "2"}});
-    const double start = Service<host::Clock>().RealTime();
-    ASSERT_TRUE(RunUntil([&] { return events.size() == 4; }, 0.01));
-    EXPECT_EQ(events.back(), "late");
-    EXPECT_EQ(data, "2");
-    EXPECT_GE(Service<host::Clock>().RealTime() - start, 1.9);
+    EXPECT_THAT(events, testing::UnorderedElementsAre("late failed 1", "existing"))
+        << "the failure doesn't stop the other download";
+
+    EXPECT_NEAR(MeasureRetryDelay(), 1, 0.2);
+    EXPECT_EQ(AwaitEvent(), "late failed 2");
+
+    server.SetFiles({{"late", "content"}});
+    EXPECT_NEAR(MeasureRetryDelay(), 2, 0.2);
+    EXPECT_EQ(AwaitEvent(), "late");
+    EXPECT_EQ(data, "content");
 }
 
 TEST_F(DownloadQueue, RejectsOversizedAssetLists) {
-    server.SetFiles({{"list", std::string(17 << 20, ' ')}});
+    constexpr std::size_t mebibyte = 1 << 20, maxSize = 16 * mebibyte;
+    server.SetFiles({{"list", std::string(maxSize + mebibyte, ' ')}});
     Download("list");
-    ASSERT_TRUE(RunUntil([&] { return !events.empty(); }));
-    EXPECT_EQ(events.back(), "list failed 1");
+    EXPECT_EQ(AwaitEvent(), "list failed 1");
     EXPECT_THAT(error, testing::HasSubstr("more than"));
+}
+
+TEST(DownloadListeners, AreRequired) {
+    EXPECT_THROW(DownloadOperation("x", {}, {}, {}), std::invalid_argument);
 }
 
 struct AssetBundles : DownloadQueue {
@@ -111,63 +124,91 @@ struct AssetBundles : DownloadQueue {
     }
     bool Load(const std::string& list) {
         events.clear();
-        AAssetBundleController::Instance().loadAssetList(list, server.GetBaseUrl() + "bundles/");
+        bundles.loadAssetList(list, server.GetBaseUrl() + "bundles/");
         return RunUntil([&] { return !events.empty(); });
     }
+    bool LoadArt() { return Load(files["lists/art.json"]); }
+    bool LoadData() { return Load(files["lists/data.json"]); }
+    /// Publishes the changed bundles, and loads them as the title screen does.
+    bool PublishAndReload() {
+        PublishBundles();
+        bundles.ClearAssetBundle();
+        return LoadArt();
+    }
 
+    AAssetBundleController& bundles = AAssetBundleController::Instance();
     practice::WebFiles files;
     Subscription finishedSubscription;
 };
 
-TEST_F(AssetBundles, BundlesAreDownloadedOnceAndProvideAssets) {
-    auto& bundles = AAssetBundleController::Instance();
-    ASSERT_TRUE(Load(files["lists/art.json"]));
+TEST_F(AssetBundles, BundlesProvideAssets) {
+    ASSERT_TRUE(LoadArt());
     EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
     EXPECT_NE(GetAssetsUtils::GetAsset<UIBaseView>("Prefab/Cell/Own"), nullptr);
-    // Assets outside the bundles ship with the program.
-    EXPECT_NE(GetAssetsUtils::GetTemplate("Prefab/HUD/TroviHUD"), nullptr);
+    EXPECT_NE(GetAssetsUtils::GetTemplate("Prefab/HUD/TroviHUD"), nullptr)
+        << "the built-in templates stay available";
 
-    bundles.ClearAssetBundle();
-    const Log::Capture log;
-    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "");
-    EXPECT_EQ(log.Count("Bundle cell not found"), 1);
-    const int sent = server.GetSentFileCount();
-    ASSERT_TRUE(Load(files["lists/art.json"]));
-    EXPECT_EQ(server.GetSentFileCount(), sent);
-    EXPECT_EQ(bundles.GetBundleAsset("cell", "Other"), "");
-    EXPECT_EQ(log.Count("File Other not found"), 1);
-    ASSERT_TRUE(Load(files["lists/data.json"]));
+    ASSERT_TRUE(LoadData());
     EXPECT_EQ(bundles.GetBundleAsset("staticdata", "data.json~"), "data.json~");
-    EXPECT_EQ(bundles.GetBundleAsset("cell", "data.json~"), "");
-    EXPECT_EQ(log.Count("Path data.json~ from cell not found"), 1);
 }
 
+TEST_F(AssetBundles, BundlesAreDownloadedOnlyOnce) {
+    ASSERT_TRUE(LoadArt());
+    const int sentFileCount = server.GetSentFileCount();
+    bundles.ClearAssetBundle();
+    EXPECT_FALSE(bundles.HasBundleAsset("Prefab/Cell/Own"));
+
+    ASSERT_TRUE(LoadArt());
+    EXPECT_TRUE(bundles.HasBundleAsset("Prefab/Cell/Own"));
+    EXPECT_EQ(server.GetSentFileCount(), sentFileCount);
+}
+
+TEST_F(AssetBundles, MissingAssetsAreReported) {
+    ASSERT_TRUE(LoadArt());
+    ASSERT_TRUE(LoadData());
+    const struct {
+        const char *bundle, *file, *error;
+    } cases[] = {{"none", "Own", "Bundle none not found"},
+                 {"cell", "Other", "File Other not found"},
+                 {"cell", "data.json~", "Path data.json~ from cell not found"}};
+    for (const auto& [bundle, file, expectedError] : cases) {
+        const Log::Capture log;
+        EXPECT_EQ(bundles.GetBundleAsset(bundle, file), "");
+        EXPECT_EQ(log.Count(expectedError), 1) << expectedError;
+    }
+}
+
+/// Records the content of the sound files that are played.
+struct SoundRecorder : host::AudioOutput {
+    SoundRecorder() { Service<host::AudioPlayer>().SetOutput(this); }
+    ~SoundRecorder() override { Service<host::AudioPlayer>().SetOutput(nullptr); }
+    void Play(const std::filesystem::path& file) override {
+        playedSounds.push_back(host::ReadFile(file).value());
+    }
+    void PlayMusic(const std::filesystem::path&) override {}
+    void StopMusic() override {}
+    void SetVolumes(float, float) override {}
+
+    std::vector<std::string> playedSounds;
+};
+
 TEST_F(AssetBundles, BundlesProvideSoundsFromAnyFolder) {
-    struct SoundRecorder : host::AudioOutput {
-        SoundRecorder() { Service<host::AudioPlayer>().SetOutput(this); }
-        ~SoundRecorder() override { Service<host::AudioPlayer>().SetOutput(nullptr); }
-        void Play(const std::filesystem::path& file) override {
-            playedSounds.push_back(host::ReadFile(file).value());
-        }
-        void PlayMusic(const std::filesystem::path&) override {}
-        void StopMusic() override {}
-        void SetVolumes(float, float) override {}
-        std::vector<std::string> playedSounds;
-    } recorder;
     Write("out/sound/A.ogg", "A");
     Write("out/effect/B.ogg", "B");
-    Write("out/effect/Victory.ogg", "new");
     Write("out/art/Sound/C.ogg", "C");
-    // Another asset may have the same name as a sound.
+    Write("out/effect/Victory.ogg", "replaces the built-in sound");
+    // Isn't a sound, so the built-in one is still played.
     Write("out/effect/Defeat.json", "{}");
     PublishBundles();
-    ASSERT_TRUE(Load(files["lists/art.json"]));
-    for (const char* key : {"A", "B", "Victory", "C", "Defeat"}) {
+    ASSERT_TRUE(LoadArt());
+
+    SoundRecorder recorder;
+    for (const char* key : {"A", "B", "C", "Victory", "Defeat"}) {
         SoundManager::Instance().PlaySoundEffect(key);
     }
-    ASSERT_EQ(recorder.playedSounds.size(), 5u);
-    recorder.playedSounds.pop_back();
-    EXPECT_THAT(recorder.playedSounds, ElementsAre("A", "B", "new", "C"));
+    const auto builtInSound = testing::StartsWith("OggS");
+    EXPECT_THAT(recorder.playedSounds,
+                ElementsAre("A", "B", "C", "replaces the built-in sound", builtInSound));
 }
 
 TEST_F(AssetBundles, BundlesCanBeDownloadedWithoutAssetList) {
@@ -178,63 +219,73 @@ TEST_F(AssetBundles, BundlesCanBeDownloadedWithoutAssetList) {
                    AAssetBundleSource{"Other", address, "cell", "Other.json"}});
     ASSERT_TRUE(RunUntil([&] { return !events.empty(); }));
     EXPECT_EQ(server.GetSentFileCount(), 1);
-    EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("Prefab/Cell/Own"),
-              "Prefab/Cell/Own.json");
-    AAssetBundleCacheVersion::Save(AAssetBundleCacheVersion::kUrlKey, address);
-    EXPECT_EQ(AAssetBundleCacheVersion().baseUrl, address);
+    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
+}
+
+TEST(BundleVersions, RememberBaseUrl) {
+    const host::Application app;
+    AAssetBundleCacheVersion::Save(AAssetBundleCacheVersion::kUrlKey, "https://a/");
+    EXPECT_EQ(AAssetBundleCacheVersion().baseUrl, "https://a/");
 }
 
 TEST_F(AssetBundles, FirstAssetListTakesPrecedence) {
-    ASSERT_TRUE(Load(files["lists/art.json"]));
+    ASSERT_TRUE(LoadArt());
     Json laterList = Json::parse(files["lists/art.json"]);
-    laterList[0]["version"] = 7;
+    constexpr int otherVersion = 7;
+    laterList[0]["version"] = otherVersion;
     laterList[0]["relativePath"] = "Elsewhere";
     ASSERT_TRUE(Load(laterList.dump()));
-    EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("Prefab/Cell/Own"),
-              "Prefab/Cell/Own.json");
-    EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")));
+    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
+    EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")))
+        << "the loaded bundle's file isn't deleted";
 }
 
-TEST_F(AssetBundles, NewBundleVersionReplacesPreviousOne) {
-    ASSERT_TRUE(Load(files["lists/art.json"]));
-    GetAssetsUtils::GetTemplate("Prefab/Cell/Own");
-    Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}, "/New": {}})");
-    const auto republish = [&] {
-        PublishBundles();
-        AAssetBundleController::Instance().ClearAssetBundle();
-        return Load(files["lists/art.json"]);
+TEST_F(AssetBundles, NewBundleVersionReplacesTemplates) {
+    const auto countChildren = [] {
+        return GetAssetsUtils::GetTemplate("Prefab/Cell/Own")->ChildCount();
     };
-    ASSERT_TRUE(republish());
-    EXPECT_EQ(GetAssetsUtils::GetTemplate("Prefab/Cell/Own")->ChildCount(), 1);
+    ASSERT_TRUE(LoadArt());
+    EXPECT_EQ(countChildren(), 0);
+    Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}, "/New": {}})");
+    ASSERT_TRUE(PublishAndReload());
+    EXPECT_EQ(countChildren(), 1);
+}
 
-    // Templates that are already loaded use the updated image.
+TEST_F(AssetBundles, NewBundleVersionReplacesImagesInLoadedTemplates) {
     Write("stays/Sign.json", R"({"Image": {"sprite": "Icons/Coin"}})");
     Service<host::Assets>().Add(folder / "stays");
     host::CreateFromTemplate("Sign");
     for (const int width : {7, 9}) {
         Write("out/Cell/Icons/Coin.svg",
               Format(R"(<svg xmlns="http://www.w3.org/2000/svg" width="{0}" height="5"/>)", width));
-        ASSERT_TRUE(republish());
+        ASSERT_TRUE(PublishAndReload());
         EXPECT_EQ(host::CreateFromTemplate("Sign").Get<host::Image>()->GetSprite()->Width(), width);
     }
-
-    std::filesystem::rename(folder / "out/Cell/Prefab/Cell", folder / "out/Cell/Prefab/Moved");
-    ASSERT_TRUE(republish());
-    EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("cell", "Own"),
-              "Prefab/Moved/Own.json");
 }
 
-TEST_F(AssetBundles, EmptyAssetListFinishesAndInvalidListThrows) {
-    auto& bundles = AAssetBundleController::Instance();
+TEST_F(AssetBundles, NewBundleVersionMayMoveAssets) {
+    ASSERT_TRUE(LoadArt());
+    std::filesystem::rename(folder / "out/Cell/Prefab/Cell", folder / "out/Cell/Prefab/Moved");
+    ASSERT_TRUE(PublishAndReload());
+    EXPECT_EQ(bundles.GetBundleAsset("cell", "Own"), "Prefab/Moved/Own.json");
+}
+
+TEST_F(AssetBundles, EmptyAssetListFinishesImmediately) {
     bundles.loadAssetList("[]", "");
     EXPECT_THAT(events, ElementsAre("finished"));
-    for (const char* list :
-         {"", "{}", R"([{"version": "1.5", "name": "a", "assets": []}])",
-          R"([{"version": 1, "name": "a", "assets": []}, {"version": 9999999999, "name": "b"}])"}) {
+}
+
+TEST_F(AssetBundles, InvalidAssetListChangesNothing) {
+    const char* const invalidLists[] = {
+        "", "{}", R"([{"version": "1.5", "name": "a", "assets": []}])",
+        // Only the second bundle is invalid.
+        R"([{"version": 1, "name": "a", "assets": [{"filename": "A.json", "name": "A"}]},
+            {"version": 9999999999, "name": "b"}])"};
+    for (const char* list : invalidLists) {
         EXPECT_THROW(bundles.loadAssetList(list, ""), MalformedDataError) << list;
     }
     EXPECT_EQ(bundles.Sources().Count(), 0u);
-    EXPECT_THAT(events, ElementsAre("finished"));
+    EXPECT_THAT(events, testing::IsEmpty());
 }
 
 }  // namespace

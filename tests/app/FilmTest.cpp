@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <cstring>
+
 #include "host/device/Screen.h"
 #include "host/render/VideoDecoder.h"
 #include "host/ui/VideoPlayer.h"
@@ -10,91 +12,98 @@ namespace ruvo {
 namespace {
 
 constexpr auto introVideoPath = "assets/builtin/Films/Intro.ivf";
-const std::string screen = "UIHolder/UiGameStartVideo/";
 
 struct IntroVideo : GameWithServer {
-    /// Truncates the intro video to its first `length` bytes.
+    /// Overrides the intro video with a file that contains only its first `length` bytes.
     void TruncateVideo(std::size_t length) {
         Write("Films/Intro.ivf", host::ReadFile(introVideoPath).value().substr(0, length));
     }
     /// Returns the size in bytes of the intro video's header and its first `frameCount` frames.
     static std::size_t GetSizeWithFrames(int frameCount) {
+        constexpr std::size_t frameHeaderSize = 12;
         const std::string videoBytes = host::ReadFile(introVideoPath).value();
-        std::size_t end = 32;
+        std::size_t end = fileHeaderSize;
         for (int i = 0; i < frameCount; ++i) {
-            std::size_t size = 0;
-            for (int byte = 3; byte >= 0; --byte) {
-                size =
-                    size << 8 | static_cast<unsigned char>(videoBytes.at(end + std::size_t(byte)));
-            }
-            end += 12 + size;
+            // Each frame starts with its length.
+            uint32_t frameSize = 0;
+            std::memcpy(&frameSize, &videoBytes.at(end), sizeof(frameSize));
+            end += frameHeaderSize + frameSize;
         }
         return end;
     }
-    void OpenVideoScene() {
+
+    void StartVideo() {
+        StartGame();
         SceneManager::Instance().replaceScene("GameStartVideo");
-        RunUntil([] {
-            const auto& scenes = SceneManager::Instance();
-            return !scenes.IsLoading() && scenes.getCurrentSceneName() == "GameStartVideo";
-        });
+        WaitForScene("GameStartVideo");
         app.RunFor(0.2);
     }
+    /// Taps the place of the skip button, which is invisible at first.
+    void TapSkipButton() {
+        finger.Tap("UIHolder/UiGameStartVideo/Skip/btnSkip");
+        app.RunFor(0.3);
+    }
     void ExpectHome() {
-        RunUntil([] {
+        WaitForScene("Home");
+        EXPECT_LT(ScreenSize().x, ScreenSize().y) << "the screen is in portrait again";
+    }
+    void WaitForScene(std::string_view name) {
+        RunUntil([&] {
             const auto& scenes = SceneManager::Instance();
-            return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home";
+            return !scenes.IsLoading() && scenes.getCurrentSceneName() == name;
         });
-        EXPECT_LT(ScreenSize().x, ScreenSize().y);
+    }
+    static const host::VideoPlayer& GetVideoPlayer() {
+        return *Service<host::Scenes>().FindComponent<host::VideoPlayer>();
+    }
+    static float GetSkipButtonAlpha() {
+        return Service<host::Scenes>()
+            .FindNodeByPath("UIHolder/UiGameStartVideo/Skip")
+            ->Get<host::CanvasGroup>()
+            ->Alpha();
     }
     static Vector2 ScreenSize() { return Service<host::Screen>().Size(); }
-    static bool IsVisible(const std::string& path) {
-        return Service<host::Scenes>().FindNodeByPath(screen + path) != nullptr;
-    }
+
+    static constexpr std::size_t fileHeaderSize = 32;
 };
 
-TEST_F(IntroVideo, PlaysInLandscapeAndCanBeSkipped) {
-    StartGame();
-    OpenVideoScene();
+TEST_F(IntroVideo, PlaysInLandscapeUntilSkipped) {
+    StartVideo();
+    EXPECT_TRUE(GetVideoPlayer().IsPlaying());
+    EXPECT_FALSE(ObjectExists("UIHolder/UiGameStartVideo/LoadingLogo"));
     EXPECT_GT(ScreenSize().x, ScreenSize().y);
-    EXPECT_FALSE(IsVisible("LoadingLogo"));
-    const auto& videoPlayer = *Service<host::Scenes>().FindComponent<host::VideoPlayer>();
-    EXPECT_TRUE(videoPlayer.IsPlaying());
-    EXPECT_NEAR(host::RectTransform::Of(&videoPlayer.GetNode())->Height(), 1254, 2);
-    SaveScreenshot("Film");
-    const auto& group =
-        *Service<host::Scenes>().FindNodeByPath(screen + "Skip")->Get<host::CanvasGroup>();
-    const Vector2 skipButtonPosition = host::Finger::GetCenter(screen + "Skip/btnSkip");
-    // The first tap anywhere only reveals the button, which disappears again after a while.
-    finger.Tap(skipButtonPosition);
-    app.RunFor(0.3);
-    EXPECT_EQ(group.Alpha(), 1);
-    SaveScreenshot("Skip");
-    app.RunFor(3.3);
-    EXPECT_EQ(group.Alpha(), 0);
-    finger.Tap(skipButtonPosition);
-    app.RunFor(0.3);
-    EXPECT_TRUE(videoPlayer.IsPlaying());
-    finger.Tap(skipButtonPosition);
+    constexpr float canvasHeight = 1254;
+    EXPECT_NEAR(host::RectTransform::Of(&GetVideoPlayer().GetNode())->Height(), canvasHeight, 2);
+
+    // The first tap only reveals the skip button, which disappears again after a while.
+    TapSkipButton();
+    EXPECT_EQ(GetSkipButtonAlpha(), 1);
+    constexpr double visibleSeconds = 3.3;
+    app.RunFor(visibleSeconds);
+    EXPECT_EQ(GetSkipButtonAlpha(), 0);
+
+    TapSkipButton();
+    EXPECT_TRUE(GetVideoPlayer().IsPlaying());
+    TapSkipButton();
     ExpectHome();
 }
 
 TEST_F(IntroVideo, HomeOpensAfterLastFrame) {
-    TruncateVideo(GetSizeWithFrames(12));
-    StartGame();
-    OpenVideoScene();
+    constexpr int frameCount = 12;
+    TruncateVideo(GetSizeWithFrames(frameCount));
+    StartVideo();
     ExpectHome();
 }
 
 TEST_F(IntroVideo, CorruptVideoCanBeSkipped) {
-    TruncateVideo(GetSizeWithFrames(1) + 20);
-    StartGame();
-    OpenVideoScene();
-    app.RunFor(1);
-    EXPECT_FALSE(Service<host::Scenes>().FindComponent<host::VideoPlayer>()->IsPlaying());
-    const Vector2 skipButtonPosition = host::Finger::GetCenter(screen + "Skip/btnSkip");
-    finger.Tap(skipButtonPosition);
-    app.RunFor(0.3);
-    finger.Tap(skipButtonPosition);
+    constexpr std::size_t partOfSecondFrame = 20;
+    TruncateVideo(GetSizeWithFrames(1) + partOfSecondFrame);
+    StartVideo();
+    RunUntil([] { return !GetVideoPlayer().IsPlaying(); });
+    EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "GameStartVideo");
+
+    TapSkipButton();
+    TapSkipButton();
     ExpectHome();
 }
 
@@ -115,19 +124,18 @@ TEST_F(IntroVideo, InvalidVideoFilesAreRejected) {
         changed.at(place) = value;
         return changed;
     };
-    // An empty file, truncated files, trailing bytes, and an invalid format, codec, video size and
-    // frame length.
-    const std::string invalidFiles[] = {"",
-                                        videoBytes.substr(0, 32),
-                                        videoBytes.substr(0, 40),
-                                        videoBytes + "x",
-                                        replaceByte(0, 'X'),
-                                        replaceByte(11, '8'),
-                                        replaceByte(13, 99),
-                                        replaceByte(12, 1),
-                                        replaceByte(35, 127)};
-    for (const std::string& bytes : invalidFiles) {
-        EXPECT_THROW(countFrames(bytes), std::runtime_error) << bytes.size();
+    const std::pair<const char*, std::string> invalidFiles[] = {
+        {"empty file", ""},
+        {"no frames", videoBytes.substr(0, fileHeaderSize)},
+        {"truncated frame", videoBytes.substr(0, fileHeaderSize + 8)},
+        {"trailing byte", videoBytes + "x"},
+        {"unknown format", replaceByte(0, 'X')},
+        {"unknown codec", replaceByte(11, '8')},
+        {"excessive width", replaceByte(13, 99)},
+        {"different width than the frame", replaceByte(12, 1)},
+        {"frame longer than the file", replaceByte(35, 127)}};
+    for (const auto& [fault, bytes] : invalidFiles) {
+        EXPECT_THROW(countFrames(bytes), std::runtime_error) << fault;
     }
 }
 

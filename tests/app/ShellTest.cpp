@@ -41,118 +41,188 @@ TEST_F(DeviceServices, VersionComparisonIgnoresMissingParts) {
         bool isLatest;
     } cases[] = {{"2.0", "1.5", true},   {"1.3.0", "1.2.5", true}, {"1.2.4", "1.2.5", false},
                  {"1.2", "1.2.1", true}, {"1.10", "1.9", true},    {"1.2", "1.2", true}};
-    for (const auto& [own, needed, isLatest] : cases) {
-        Service<Settings>().appVersion = own;
-        EXPECT_EQ(AppTools::CheckApplicationIsLatest(needed), isLatest) << own << ' ' << needed;
+    for (const auto& [installedVersion, requiredVersion, isLatest] : cases) {
+        Service<Settings>().appVersion = installedVersion;
+        EXPECT_EQ(AppTools::CheckApplicationIsLatest(requiredVersion), isLatest)
+            << installedVersion << " instead of " << requiredVersion;
     }
-    for (const char* wrong : {"", "1.x", "1..2", "latest"}) {
-        EXPECT_THROW(AppTools::CheckApplicationIsLatest(wrong), MalformedDataError) << wrong;
+}
+
+TEST_F(DeviceServices, InvalidVersionNumbersAreRejected) {
+    for (const char* version : {"", "1.x", "1..2", "latest"}) {
+        EXPECT_THROW(AppTools::CheckApplicationIsLatest(version), MalformedDataError) << version;
     }
 }
 
 TEST_F(DeviceServices, MissingVersionFileEntriesUseDefaults) {
-    AppConfig config(R"({"appversion_android": 1.5, "dataUrl_android": "d", "serverStatus": "alive",
-                         "skipTutorial": "True"})");
+    const AppConfig config("{}");
+    EXPECT_EQ(config.ShareUrl(), Service<Settings>().shareUrl);
+    EXPECT_NE(config.ServerStatus(), "alive") << "players can't sign in";
+}
+
+TEST_F(DeviceServices, VersionFileValuesMayHaveOtherTypes) {
+    const AppConfig config(
+        R"({"appversion_android": 1.5, "dataUrl_android": "d", "skipTutorial": "True"})");
     EXPECT_EQ(config.AppVersion(), "1.5");
     EXPECT_EQ(config.DataUrl(), "d");
-    EXPECT_EQ(config.ShareUrl(), Service<Settings>().shareUrl);
     EXPECT_TRUE(config.SkipTutorial());
-    config.SetServerDomain("", 4000);
-    EXPECT_EQ(config.ServerPort(), 3340);
-    config.SetServerDomain("game", 0);
-    EXPECT_EQ(config.ServerDomain() + std::to_string(config.ServerPort()), "game0");
-    EXPECT_NE(AppConfig("{}").ServerStatus(), "alive");
+}
+
+TEST_F(DeviceServices, InvalidVersionFileIsRejected) {
     EXPECT_THROW(AppConfig("[]"), MalformedDataError);
     EXPECT_THROW(AppConfig("<html>"), MalformedDataError);
 }
 
-TEST_F(DeviceServices, ServerAddressIsParsedAndValidated) {
+TEST_F(DeviceServices, ServerDomainReplacesDefault) {
+    constexpr int32_t anyPort = 0;
+    AppConfig config("{}");
+    config.SetServerDomain("game", anyPort);
+    EXPECT_EQ(config.ServerDomain(), "game");
+    EXPECT_EQ(config.ServerPort(), anyPort);
+}
+
+TEST_F(DeviceServices, EmptyServerDomainIsIgnored) {
+    AppConfig config("{}");
+    config.SetServerDomain("", 4000);
+    EXPECT_EQ(config.ServerDomain(), Service<Settings>().serverDomain);
+    EXPECT_EQ(config.ServerPort(), Service<Settings>().serverPort);
+}
+
+TEST_F(DeviceServices, SelectedServerAlsoProvidesVersionFile) {
     const struct {
-        const char *name, *server, *files;
-    } cases[] = {{"192.168.1.20", "192.168.1.20 3340", "http://192.168.1.20:3380/"},
-                 {"localhost", "127.0.0.1 3340", "http://127.0.0.1:3380/"},
-                 {"10.0.0.7:3341", "10.0.0.7 3341", "http://10.0.0.7:3380/"}};
+        const char *name, *domain;
+        int32_t port;
+        const char* filesUrl;
+    } cases[] = {{"192.168.1.20", "192.168.1.20", 3340, "http://192.168.1.20:3380/"},
+                 {"localhost", "127.0.0.1", 3340, "http://127.0.0.1:3380/"},
+                 {"10.0.0.7:3341", "10.0.0.7", 3341, "http://10.0.0.7:3380/"}};
     auto& settings = Service<Settings>();
-    for (const auto& [name, server, files] : cases) {
+    for (const auto& [name, domain, port, filesUrl] : cases) {
         settings.SelectServer(name);
-        EXPECT_EQ(Format("{0} {1}", settings.serverDomain, settings.serverPort), server);
-        EXPECT_THAT(settings.versionUrl, testing::StartsWith(files));
+        EXPECT_EQ(settings.serverDomain, domain);
+        EXPECT_EQ(settings.serverPort, port) << name;
+        EXPECT_THAT(settings.versionUrl, testing::StartsWith(filesUrl));
     }
+}
+
+TEST_F(DeviceServices, VersionFileOnOtherServerIsKept) {
+    auto& settings = Service<Settings>();
     settings.versionUrl = "https://files.example.org/version.json";
     settings.SelectServer("game.example.org");
     EXPECT_EQ(settings.versionUrl, "https://files.example.org/version.json");
-    for (const char* wrong : {":3340", "10.0.0.7:", "10.0.0.7:0", "10.0.0.7:99999", "http://a"}) {
-        EXPECT_THROW(settings.SelectServer(wrong), std::invalid_argument) << wrong;
+}
+
+TEST_F(DeviceServices, InvalidServerAddressChangesNothing) {
+    auto& settings = Service<Settings>();
+    settings.SelectServer("game.example.org");
+    for (const char* name : {":3340", "10.0.0.7:", "10.0.0.7:0", "10.0.0.7:99999", "http://a"}) {
+        EXPECT_THROW(settings.SelectServer(name), std::invalid_argument) << name;
     }
     EXPECT_EQ(settings.serverDomain, "game.example.org");
 }
 
+TEST_F(DeviceServices, SettingsHaveDefaults) {
+    const auto& settings = LocalDataMgr::Instance();
+    EXPECT_EQ(settings.BgmVolume, 1.0f);
+    EXPECT_EQ(settings.TempAggressionBattleBg, 6);
+    EXPECT_TRUE(settings.Notification);
+    EXPECT_EQ(settings.LastSelectedDungeonChapter(), 1);
+}
+
 TEST_F(DeviceServices, SettingsPersistAcrossRestarts) {
-    {
-        auto& settings = LocalDataMgr::Instance();
-        EXPECT_EQ(settings.BgmVolume, 1.0f);
-        EXPECT_EQ(settings.TempAggressionBattleBg, 6);
-        EXPECT_TRUE(settings.Notification);
-        EXPECT_EQ(settings.LastSelectedDungeonChapter(), 1);
-        settings.BgmVolume = 0.25f;
-        settings.Notification = false;
-        settings.ActiveDoubleFever = true;
-        TeamManager().SetLastSelectedTeam(3);
-        settings.SetLastSelectedDungeonChapter(7);
-        settings.SetLastSelectedDungeonChapter(1005);
-        EXPECT_EQ(settings.LastSelectedDungeonChapter(), 1005);
-        GraphicManager::Instance().SetQualityLevel(GraphicManager::QualityLevel::HIGH);
-    }
-    Service<host::Preferences>().SetInt("BattleAuto", 2);
-    Service<host::Preferences>().Save();
+    LocalDataMgr::Instance().BgmVolume = 0.25f;
+    LocalDataMgr::Instance().Notification = false;
+    TeamManager().SetLastSelectedTeam(3);
+    GraphicManager::Instance().SetQualityLevel(GraphicManager::QualityLevel::HIGH);
     Restart();
-    auto& settings = LocalDataMgr::Instance();
-    EXPECT_EQ(settings.BgmVolume, 0.25f);
-    EXPECT_FALSE(settings.Notification);
-    EXPECT_FALSE(settings.ActiveDoubleFever);
+    EXPECT_EQ(LocalDataMgr::Instance().BgmVolume, 0.25f);
+    EXPECT_FALSE(LocalDataMgr::Instance().Notification);
     EXPECT_EQ(TeamManager().LastSelectedTeam(), 3);
-    EXPECT_TRUE(settings.BattleAuto);
-    EXPECT_EQ(settings.LastSelectedDungeonChapter(), 7);
+    // Applies the stored quality level.
     GraphicManager::Instance();
-    EXPECT_EQ(Service<host::Screen>().QualityLevel(), 2);
+    EXPECT_EQ(Service<host::Screen>().QualityLevel(), int32_t(GraphicManager::QualityLevel::HIGH));
+}
+
+TEST_F(DeviceServices, DoubleFeverAndEventChapterAreForgottenAfterRestart) {
+    constexpr int32_t storyChapter = 7, eventChapter = 1005;
+    LocalDataMgr::Instance().ActiveDoubleFever = true;
+    LocalDataMgr::Instance().SetLastSelectedDungeonChapter(storyChapter);
+    LocalDataMgr::Instance().SetLastSelectedDungeonChapter(eventChapter);
+    EXPECT_EQ(LocalDataMgr::Instance().LastSelectedDungeonChapter(), eventChapter);
+    Restart();
+    EXPECT_FALSE(LocalDataMgr::Instance().ActiveDoubleFever);
+    EXPECT_EQ(LocalDataMgr::Instance().LastSelectedDungeonChapter(), storyChapter);
+}
+
+TEST_F(DeviceServices, AnyPositiveNumberEnablesSetting) {
+    Service<host::Preferences>().SetInt("BattleAuto", 2);
+    EXPECT_TRUE(LocalDataMgr::Instance().BattleAuto);
 }
 
 TEST_F(DeviceServices, EncryptedFileFormatIsStable) {
     Service<host::SecretStore>().Set("device-id", "device-1");
-    const auto encryptedBytes = FromHex("4a40003ff82881764518d7c445bf29ff");
-    host::WriteFile(folder / "a",
-                    {reinterpret_cast<const char*>(encryptedBytes.data()), encryptedBytes.size()});
-    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "a"), "hello");
-    SecuredFileStore::EncryptToFile(folder / "b", "", false);
-    EXPECT_EQ(fs::file_size(folder / "b"), 16u);
-    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "b"), "");
-    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "none"), "");
-    SecuredFileStore::SetEnabled(false);
-    SecuredFileStore::EncryptToFile(folder / "c", "\xEF\xBB\xBFplain", false);
-    EXPECT_EQ(host::ReadFile(folder / "c"), "\xEF\xBB\xBFplain");
-    EXPECT_EQ(SecuredFileStore::DecryptFromFileAsString(folder / "c"), "plain");
+    const auto encryptedHello = FromHex("4a40003ff82881764518d7c445bf29ff");
+    host::WriteFile(folder / "note",
+                    {reinterpret_cast<const char*>(encryptedHello.data()), encryptedHello.size()});
+    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "note"), "hello");
 }
 
-TEST_F(DeviceServices, CorruptTextFileIsRestoredFromBackup) {
-    const Log::Capture log;
-    const auto damage = [&] { host::WriteFile(folder / "note.dat", "damaged"); };
-    FileUtils::writeTextFile("Trứng", "/note", ".dat");
-    EXPECT_FALSE(fs::exists(folder / "note.dat.bak"));
-    FileUtils::writeTextFile("second", "/note", ".dat");
-    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "second");
-    damage();
-    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "Trứng");
-    EXPECT_FALSE(fs::exists(folder / "note.dat.bak"));
-    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "Trứng");
-    damage();
-    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "");
-    EXPECT_FALSE(fs::exists(folder / "note.dat"));
-    EXPECT_EQ(host::ReadFile(folder / "note.dat.damaged"), "damaged");
+TEST_F(DeviceServices, EmptyTextIsEncryptedToo) {
+    constexpr std::size_t cipherBlockSize = 16;
+    constexpr bool createBackup = false;
+    SecuredFileStore::EncryptToFile(folder / "empty", "", createBackup);
+    EXPECT_EQ(fs::file_size(folder / "empty"), cipherBlockSize);
+    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "empty"), "");
+}
+
+TEST_F(DeviceServices, MissingEncryptedFileCountsAsEmpty) {
+    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "missing"), "");
+}
+
+TEST_F(DeviceServices, EncryptionCanBeDisabled) {
+    const std::string text = "\xEF\xBB\xBFplain";
+    constexpr bool createBackup = false;
+    SecuredFileStore::SetEnabled(false);
+    SecuredFileStore::EncryptToFile(folder / "note", text, createBackup);
+    EXPECT_EQ(host::ReadFile(folder / "note"), text);
+    EXPECT_EQ(SecuredFileStore::DecryptFromFileAsString(folder / "note"), "plain")
+        << "the byte order mark isn't part of the text";
 }
 
 TEST_F(DeviceServices, CopiesTextToClipboard) {
     NativeWrapper::Instance().CopyToClipBoard("4T9K2M");
     EXPECT_EQ(Service<host::Clipboard>().Text(), "4T9K2M");
+}
+
+struct CorruptTextFile : DeviceServices {
+    static void Save(const char* text) { FileUtils::writeTextFile(text, "/note", ".dat"); }
+    static std::string Load() { return FileUtils::loadTextFile("/note", ".dat"); }
+    void Damage() const { host::WriteFile(file, "damaged"); }
+
+    const Log::Capture log;
+    const fs::path file = folder / "note.dat";
+    const fs::path backup = folder / "note.dat.bak";
+};
+
+TEST_F(CorruptTextFile, IsReplacedWithBackup) {
+    Save("Trứng");
+    Save("second");
+    EXPECT_EQ(Load(), "second");
+
+    Damage();
+    EXPECT_EQ(Load(), "Trứng");
+    EXPECT_FALSE(fs::exists(backup));
+    EXPECT_EQ(Load(), "Trứng");
+}
+
+TEST_F(CorruptTextFile, IsRenamedIfThereIsNoBackup) {
+    Save("first");
+    EXPECT_FALSE(fs::exists(backup));
+
+    Damage();
+    EXPECT_EQ(Load(), "");
+    EXPECT_FALSE(fs::exists(file));
+    EXPECT_EQ(host::ReadFile(folder / "note.dat.damaged"), "damaged");
 }
 
 }  // namespace

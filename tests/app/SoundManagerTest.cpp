@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "app/model/LocalDataMgr.h"
 #include "base/Json.h"
 #include "base/Log.h"
@@ -9,70 +11,118 @@
 namespace ruvo {
 namespace {
 
+using testing::ElementsAre;
+
 struct SoundManagerTest : Game, host::AudioOutput {
     SoundManagerTest() {
         LocalDataMgr::Instance().BgmVolume = 0.5f;
         for (const char* name : {"A", "B", "C"}) {
             Write("Sound/" + std::string(name) + ".wav", "");
         }
+        Service<StaticDataContainer>().Load(ParseJson(
+            R"({"soundData": [{}, {"id": 1, "fileName": "B"}, {"id": 2, "fileName": "A"}]})",
+            "test"));
         Service<host::AudioPlayer>().SetOutput(this);
     }
     ~SoundManagerTest() override { Service<host::AudioPlayer>().SetOutput(nullptr); }
 
     void Play(const std::filesystem::path& file) override {
-        outputLog += file.stem().string() + " ";
+        events.push_back("sound " + file.stem().string());
     }
     void PlayMusic(const std::filesystem::path& file) override {
-        outputLog += "~" + file.stem().string() + " ";
+        events.push_back("music " + file.stem().string());
     }
-    void StopMusic() override { outputLog += "stop "; }
+    void StopMusic() override { events.push_back("stop"); }
     void SetVolumes(float, float music) override { musicVolume = music; }
 
-    std::string outputLog;
+    void FadeInTrackA() {
+        sounds.PlayBgm("A");
+        app.RunFor(fadeTime);
+    }
+
+    /// Slightly longer than a fade, in seconds.
+    static constexpr double fadeTime = 2.1;
+    /// The ID of the sound "A".
+    static constexpr int32_t soundA = 2;
+    std::vector<std::string> events;
     float musicVolume = 0;
+    SoundManager& sounds = SoundManager::Instance();
 };
 
-TEST_F(SoundManagerTest, PlaysSoundEffectsByTableId) {
-    Service<StaticDataContainer>().Load(ParseJson(
-        R"({"soundData": [{}, {"id": 1, "fileName": "B"}, {"id": 2, "fileName": "A"}]})", "test"));
-    auto& sounds = SoundManager::Instance();
-    sounds.PlaySoundEffect(2, 0.5f);
-    // The click sound doesn't depend on the table.
-    sounds.PlaySoundEffect(Def::SoundID::DefaultClickID);
-    sounds.PlaySoundEffect(77);
-    app.RunFor(0.6);
-    EXPECT_EQ(outputLog, "UI_Button A ");
+TEST_F(SoundManagerTest, FindsSoundEffectsInTable) {
+    constexpr int32_t unknownSound = 77;
+    sounds.PlaySoundEffect(soundA);
+    sounds.PlaySoundEffect(unknownSound);
+    EXPECT_THAT(events, ElementsAre("sound A"));
 }
 
-TEST_F(SoundManagerTest, MusicFadesBetweenTracks) {
-    auto& sounds = SoundManager::Instance();
+TEST_F(SoundManagerTest, ClickSoundIsIndependentOfTable) {
+    // In the table, this ID refers to another sound.
+    sounds.PlaySoundEffect(Def::SoundID::DefaultClickID);
+    EXPECT_THAT(events, ElementsAre("sound UI_Button"));
+}
+
+TEST_F(SoundManagerTest, SoundEffectCanBeDelayed) {
+    constexpr float delay = 0.5f;
+    sounds.PlaySoundEffect(soundA, delay);
+    app.RunFor(0.4);
+    EXPECT_THAT(events, testing::IsEmpty());
+    app.RunFor(0.2);
+    EXPECT_THAT(events, ElementsAre("sound A"));
+}
+
+TEST_F(SoundManagerTest, FirstTrackFadesIn) {
     sounds.PlayBgm("A");
     EXPECT_EQ(musicVolume, 0);
-    app.RunFor(2.1);
+    app.RunFor(fadeTime);
     EXPECT_EQ(musicVolume, 0.5f);
+}
+
+TEST_F(SoundManagerTest, CurrentTrackDoesNotRestart) {
+    FadeInTrackA();
     sounds.PlayBgm("A");
+    app.RunFor(2 * fadeTime);
+    EXPECT_THAT(events, ElementsAre("music A"));
+}
+
+TEST_F(SoundManagerTest, NextTrackStartsAfterFadeOut) {
+    FadeInTrackA();
     sounds.PlayBgm("B");
-    app.RunFor(1);
-    EXPECT_EQ(outputLog, "~A ");
+    app.RunFor(fadeTime / 2);
     EXPECT_LT(musicVolume, 0.4f);
-    // Requests another track during the transition.
-    sounds.PlayBgm("C");
-    app.RunFor(2.1);
-    EXPECT_EQ(outputLog, "~A ~C ");
-    app.RunFor(2.1);
+    EXPECT_THAT(events, ElementsAre("music A"));
+
+    app.RunFor(fadeTime / 2);
+    EXPECT_THAT(events, ElementsAre("music A", "music B"));
+    app.RunFor(fadeTime);
     EXPECT_EQ(musicVolume, 0.5f);
-    // A missing track doesn't interrupt the music.
+}
+
+TEST_F(SoundManagerTest, LatestRequestReplacesNextTrack) {
+    FadeInTrackA();
+    sounds.PlayBgm("B");
+    app.RunFor(fadeTime / 2);
+    sounds.PlayBgm("C");
+    app.RunFor(fadeTime);
+    EXPECT_THAT(events, ElementsAre("music A", "music C"));
+}
+
+TEST_F(SoundManagerTest, CurrentTrackContinuesIfNextOneIsMissing) {
     const Log::Capture log;
-    sounds.PlayBgm("D");
-    app.RunFor(4.2);
-    EXPECT_EQ(outputLog, "~A ~C ");
+    FadeInTrackA();
+    sounds.PlayBgm("missing");
+    app.RunFor(2 * fadeTime);
+    EXPECT_THAT(events, ElementsAre("music A"));
     EXPECT_EQ(musicVolume, 0.5f);
     EXPECT_EQ(log.Count("Can't find the sound"), 1);
-    // `StopBgm` also cancels the track that is about to start.
+}
+
+TEST_F(SoundManagerTest, StopCancelsNextTrack) {
+    FadeInTrackA();
     sounds.PlayBgm("B");
     sounds.StopBgm();
-    app.RunFor(4.2);
-    EXPECT_EQ(outputLog, "~A ~C stop ");
+    app.RunFor(2 * fadeTime);
+    EXPECT_THAT(events, ElementsAre("music A", "stop"));
 }
 
 }  // namespace

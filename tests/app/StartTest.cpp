@@ -32,7 +32,7 @@
 namespace ruvo {
 namespace {
 
-constexpr const char* startButton = "UIHolder/GameStartUILayer/Content/BtnStartGame";
+using testing::ElementsAre;
 
 /// A fixture for the startup sequence up to the home scene, with a real file server and game
 /// server.
@@ -45,29 +45,21 @@ struct Start : Game {
         MainApplication::Instance().StartGame();
     }
 
-    template <class Condition>
-    bool RunUntil(Condition condition, double frame = 1.0 / 60) {
-        return ruvo::RunUntil(app, condition, frame);
-    }
-    static const GameStartScene* Title() {
-        return dynamic_cast<GameStartScene*>(SceneManager::Instance().getScene());
-    }
-    bool RunToTitle() {
-        return RunUntil(
-            [] { return Title() && Title()->CurrentStatus() == GameStartScene::Status::Finish; });
-    }
-    static std::string CurrentSceneName() {
-        return SceneManager::Instance().IsLoading()
-                   ? ""
-                   : SceneManager::Instance().getCurrentSceneName();
-    }
+    // The servers
+
     void StartServer() {
         server = std::make_unique<practice::PracticeServer>(
-            practice::PracticeServer::Options{.folder = folder / "accounts", .port = port});
+            practice::PracticeServer::Options{.folder = accountsFolder, .port = port});
         port = server->Port();
         Service<Settings>().serverPort = port;
+        auto& config = MainApplication::Instance().appConfig;
+        if (config) config->SetServerDomain("127.0.0.1", port);
     }
-
+    void StopServer() { server.reset(); }
+    /// Creates an account for a device while the server is stopped, and returns its ID.
+    std::string CreateAccount(const std::string& deviceId, const std::string& alias) const {
+        return practice::Accounts(accountsFolder).Create(deviceId, alias).Id();
+    }
     /// Changes an entry of the version file.
     void SetVersionEntry(const char* key, const char* value) {
         Json version = Json::parse(packedFiles[practice::versionFilePath]);
@@ -75,19 +67,108 @@ struct Start : Game {
         packedFiles[practice::versionFilePath] = version.dump();
         fileServer.SetFiles(packedFiles);
     }
+
+    // Waiting
+
+    template <class Condition>
+    bool RunUntil(Condition condition, double frame = 1.0 / 60) {
+        return ruvo::RunUntil(app, condition, frame);
+    }
+    bool RunToScene(std::string_view name) {
+        return RunUntil([&] { return CurrentSceneName() == name; });
+    }
+    bool RunToTitle() {
+        return RunUntil(
+            [] { return Title() && Title()->CurrentStatus() == GameStartScene::Status::Finish; });
+    }
+    bool RunToNextTitle() {
+        return RunUntil([] { return !Title(); }) && RunToTitle();
+    }
+    template <class Popup>
+    bool RunToPopup() {
+        return RunUntil([] { return HUDController::Instance().findHUD<Popup>() != nullptr; });
+    }
+    bool RunUntilDataIsLoaded() {
+        return RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); });
+    }
+    static const GameStartScene* Title() {
+        return dynamic_cast<GameStartScene*>(SceneManager::Instance().getScene());
+    }
     /// True if the title screen is ready, without a connection or an open popup.
     static bool IsIdleAtTitle() {
         return Title() && Title()->CurrentStatus() == GameStartScene::Status::Finish &&
                !NetworkHelper::Instance().isConnected() &&
-               !NetworkHelper::Instance().IsConnecting() && !HUDController::Instance().AnyAlert();
+               !NetworkHelper::Instance().IsConnecting() && !IsAnyPopupOpen();
+    }
+    static bool IsAnyPopupOpen() { return HUDController::Instance().AnyAlert(); }
+    static bool IsMessageOpen() { return HUDController::Instance().findHUD<CommonHUD>(); }
+    static std::string CurrentSceneName() {
+        return SceneManager::Instance().IsLoading()
+                   ? ""
+                   : SceneManager::Instance().getCurrentSceneName();
+    }
+    /// Returns the text of the message popup.
+    static std::string GetPopupText() {
+        const host::Node& popup = HUDController::Instance().findHUD<CommonHUD>()->GetNode();
+        return popup.Find("Bg/ContentContainer/Container/Text")->Get<UIText>()->GetText();
+    }
+
+    // The player's steps
+
+    static void TapStart() { host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnStartGame"); }
+    bool EnterHomeFromTitle() {
+        TapStart();
+        return RunToScene("Home");
+    }
+    /// Waits for a message, and taps one of its buttons.
+    bool AnswerMessage(const char* button) {
+        if (!RunToPopup<CommonHUD>()) return false;
+        app.RunFor(0.5);
+        TapMessageButton(button);
+        app.RunFor(0.5);
+        return true;
+    }
+    static void TapMessageButton(const char* button) {
+        host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", button));
+    }
+    /// Confirms a message, then starts the game from the title screen and runs it until the home
+    /// scene is shown.
+    bool ConfirmAndEnterHome() {
+        return AnswerMessage(confirm) && RunUntil(IsIdleAtTitle) && EnterHomeFromTitle();
+    }
+    /// Returns home after an error: confirms all messages, and taps the start button on the title
+    /// screen. Gives up after five taps.
+    bool RecoverToHome() {
+        const auto isHome = [] { return CurrentSceneName() == "Home"; };
+        const auto isAtTitle = [] { return CurrentSceneName() == "MainGameStart"; };
+        const auto canAct = [&] { return IsMessageOpen() || (isAtTitle() && IsIdleAtTitle()); };
+        int taps = 0;
+        while (!isHome() && taps < 5) {
+            if (!RunUntil([&] { return isHome() || canAct(); })) return false;
+            app.RunFor(0.5);
+            if (IsMessageOpen()) {
+                TapMessageButton(confirm);
+                ++taps;
+            } else if (isAtTitle()) {
+                TapStart();
+                ++taps;
+            }
+            app.RunFor(0.5);
+        }
+        return isHome();
+    }
+    bool LogOut() {
+        constexpr bool isByPlayer = true;
+        NetworkHelper::Instance().Disconnect(isByPlayer);
+        return RunToTitle();
     }
     /// Logs in with an account stored on this device, and runs the game until the home scene is
     /// shown.
     bool LogInFromStoredAccount() {
-        if (!RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
+        if (!RunUntilDataIsLoaded()) return false;
         NetProfile storedProfile;
         {
-            practice::Accounts accounts(folder / "accounts");
+            practice::Accounts accounts(accountsFolder);
             const std::string device = Service<ProfileManager>().GetDeviceId();
             practice::Account& account = accounts.Create(device, "Mochi");
             if (hasFinishedTutorial) account.profile.tutorialStep = 1000;
@@ -97,31 +178,34 @@ struct Start : Game {
         Service<ProfileManager>().createMe(storedProfile);
         Service<ProfileManager>().clear();
         StartServer();
-        MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
         return RunToTitle() && EnterHomeFromTitle();
     }
-    bool EnterHomeFromTitle() {
-        host::Finger().Tap(startButton);
-        return RunUntil([] { return CurrentSceneName() == "Home"; });
+    bool TapStartAsNewPlayer() {
+        // The practice server needs the static data, which has to be downloaded first.
+        if (!RunUntilDataIsLoaded()) return false;
+        StartServer();
+        if (!RunToTitle()) return false;
+        TapStart();
+        return true;
     }
-    /// Confirms a popup, then starts the game from the title screen and runs it until the home
-    /// scene is shown.
-    bool ConfirmAndEnterHome() {
-        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        return RunUntil(IsIdleAtTitle) && EnterHomeFromTitle();
+    bool EnterPlayerName() {
+        if (!RunToPopup<CreateProfileHUD>()) return false;
+        HUDController::Instance()
+            .findHUD<CreateProfileHUD>()
+            ->GetNode()
+            .GetInChildren<host::InputField>()
+            ->SetText("Mochi");
+        app.RunFor(0.5);
+        return true;
+    }
+    bool ConfirmPlayerName() {
+        host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
+        return RunToScene("Home");
     }
 
-    template <class Popup>
-    bool RunToPopup() {
-        return RunUntil([] { return HUDController::Instance().findHUD<Popup>() != nullptr; });
-    }
-
-    /// Returns the text of the message popup.
-    static std::string GetPopupText() {
-        const host::Node& popup = HUDController::Instance().findHUD<CommonHUD>()->GetNode();
-        return popup.Find("Bg/ContentContainer/Container/Text")->Get<UIText>()->GetText();
-    }
-
+    /// The buttons of messages.
+    static constexpr const char *confirm = "BtnConfirm", *yes = "BtnYes", *no = "BtnNo";
+    const std::filesystem::path accountsFolder = folder / "accounts";
     practice::FileServer fileServer;
     practice::WebFiles packedFiles;
     uint16_t port = 0;
@@ -132,15 +216,18 @@ struct Start : Game {
 
 TEST_F(Start, GameTimeStopsWhileMinimised) {
     ASSERT_TRUE(RunToTitle());
-    const auto& clock = Service<host::Clock>();
+    const auto measureFiveSeconds = [&] {
+        const auto& clock = Service<host::Clock>();
+        const double start = clock.Time();
+        app.RunFor(5);
+        return clock.Time() - start;
+    };
     app.SetPaused(true);
     app.AdvanceFrame();
-    const double left = clock.Time();
-    app.RunFor(5);
-    EXPECT_EQ(clock.Time(), left);
+    EXPECT_EQ(measureFiveSeconds(), 0);
+
     app.SetPaused(false);
-    app.RunFor(5);
-    EXPECT_GT(clock.Time(), left + 4);
+    EXPECT_NEAR(measureFiveSeconds(), 5, 1);
 }
 
 TEST_F(Start, SkipsDownloadsWithLocalData) {
@@ -148,55 +235,49 @@ TEST_F(Start, SkipsDownloadsWithLocalData) {
     MainApplication::Instance().useLocalData = true;
     ASSERT_TRUE(RunToTitle());
     StartServer();
-    host::Finger().Tap(startButton);
+    TapStart();
     ASSERT_TRUE(RunToPopup<CreateProfileHUD>());
-    EXPECT_TRUE(Service<CCSpriteController>().getSpriteByName("UI_Tutorial_Ruvo_01_1"));
+    EXPECT_TRUE(Service<CCSpriteController>().getSpriteByName("UI_Tutorial_Ruvo_01_1"))
+        << "the built-in images are loaded";
 }
 
-TEST_F(Start, NewPlayerReachesHomeAndCanReconnect) {
-    // The practice server needs the static data, which has to be downloaded first.
-    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
-    StartServer();
-    MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
-    ASSERT_TRUE(RunToTitle());
-
-    host::Finger().Tap(startButton);
-    const auto popup = [] { return HUDController::Instance().findHUD<CreateProfileHUD>(); };
-    ASSERT_TRUE(RunUntil([&] { return popup() != nullptr; }));
-    popup()->GetNode().GetInChildren<host::InputField>()->SetText("Mochi");
-    // The connection is lost while the player enters a name.
-    server.reset();
+TEST_F(Start, NewPlayerReachesHomeDespiteDisconnects) {
+    ASSERT_TRUE(TapStartAsNewPlayer());
+    ASSERT_TRUE(EnterPlayerName());
+    // The connection is lost before the player confirms the name.
+    StopServer();
     StartServer();
     ASSERT_TRUE(RunUntil([] { return !NetworkHelper::Instance().isConnected(); }));
     app.RunFor(0.5);
-    host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
+    ASSERT_TRUE(ConfirmPlayerName());
     EXPECT_EQ(Me().Alias(), "Mochi");
 
-    server.reset();
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Loading"; }));
+    // The game reconnects automatically.
+    StopServer();
+    ASSERT_TRUE(RunToScene("Loading"));
     StartServer();
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
+    ASSERT_TRUE(RunToScene("Home"));
     EXPECT_EQ(Me().Alias(), "Mochi");
     EXPECT_EQ(Service<ProfileManager>().requestedAccountId, Me().UniqueIdentitifer())
         << "only the same account may be used to reconnect";
 
-    NetworkHelper::Instance().Disconnect(true);
-    ASSERT_TRUE(RunToTitle());
+    // The player logs out, and returns.
+    ASSERT_TRUE(LogOut());
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
+    EXPECT_TRUE(EnterHomeFromTitle());
+}
 
-    ASSERT_TRUE(EnterHomeFromTitle());
-    server.reset();
+TEST_F(Start, ReconnectsUntilPlayerGivesUp) {
+    ASSERT_TRUE(LogInFromStoredAccount());
+    // The game reconnects even after it has reported the error.
+    StopServer();
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     StartServer();
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }))
-        << "the game reconnects without a tap";
+    ASSERT_TRUE(RunToScene("Home"));
 
-    // This time, the player gives up reconnecting.
-    server.reset();
-    ASSERT_TRUE(RunToPopup<CommonHUD>());
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    // This time, the player confirms the error.
+    StopServer();
+    ASSERT_TRUE(AnswerMessage(confirm));
     ASSERT_TRUE(RunToTitle());
     StartServer();
     app.RunFor(5);
@@ -214,6 +295,8 @@ struct FaultyServer {
         InvalidProfile,
         InvalidMessage
     };
+    /// Error codes that a server may send in response to a login.
+    static constexpr const char *unknownAccount = "102", *storageFailure = "116", *otherError = "7";
 
     FaultyServer(Kind kind, uint16_t port)
         : kind(kind),
@@ -224,189 +307,211 @@ struct FaultyServer {
         host::TcpSocket& reader = *socket;
         reader.Read(buffer, [this, socket = std::move(socket)](std::size_t count) mutable {
             if (count == 0) return;
-            const auto send = [&](MessageBody body) {
-                socket->Send(Packet{PacketType::kStreamPacket, std::move(body)}.ToByteArray());
-            };
-            if (kind == Kind::CloseConnection) socket->Close();
-            if (kind == Kind::Error) {
-                send(EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{}));
-            }
-            if (kind == Kind::InvalidProfile) {
-                send(EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile{}));
-            }
-            if (kind == Kind::InvalidMessage) send({0});
-            if (kind == Kind::ErrorSequence) {
-                const auto number = static_cast<std::size_t>(requests);
-                send(number < errorCodes.size()
-                         ? EncodeServerMessage(InnerGamePacketType::kReceivedError,
-                                               MPError{.errorMsg = errorCodes[number]})
-                         : EncodeServerMessage(InnerGamePacketType::kAccountReceived, next));
-                if (disconnectsAfterError && number < errorCodes.size()) socket->Close();
-            }
+            Respond(*socket);
             ++requests;
             Read(std::move(socket));
         });
     }
+    void Respond(host::TcpSocket& socket) {
+        const auto send = [&](MessageBody body) {
+            socket.Send(Packet{PacketType::kStreamPacket, std::move(body)}.ToByteArray());
+        };
+        const auto sendError = [&](const MPError& error) {
+            send(EncodeServerMessage(InnerGamePacketType::kReceivedError, error));
+        };
+        const auto sendProfile = [&](const MPProfile& profile) {
+            send(EncodeServerMessage(InnerGamePacketType::kAccountReceived, profile));
+        };
+        switch (kind) {
+            case Kind::NoResponse:
+                return;
+            case Kind::CloseConnection:
+                return socket.Close();
+            case Kind::Error:
+                return sendError({});
+            case Kind::InvalidProfile:
+                return sendProfile({});
+            case Kind::InvalidMessage:
+                return send({0});
+            case Kind::ErrorSequence:
+                const auto number = static_cast<std::size_t>(requests);
+                if (number >= errorCodes.size()) return sendProfile(profileAfterErrors);
+                sendError({.errorMsg = errorCodes[number]});
+                if (disconnectsAfterError) socket.Close();
+        }
+    }
 
-    Kind kind;
+    const Kind kind;
     /// For `ErrorSequence`: the error codes sent in response to the first requests. Later requests
     /// are answered with a successful login.
     std::vector<std::string> errorCodes;
     bool disconnectsAfterError = false;
-    MPProfile next;
+    MPProfile profileAfterErrors;
     std::atomic<int> requests = 0;
     std::vector<uint8_t> buffer = std::vector<uint8_t>(4096);
     host::Network network;
     host::TcpListener listener;
 };
 
-TEST_F(Start, RecoversFromAnyServerError) {
-    ASSERT_TRUE(LogInFromStoredAccount());
-
-    for (const bool isAtTitle : {false, true}) {
-        for (const auto kind : {FaultyServer::Kind::NoResponse, FaultyServer::Kind::CloseConnection,
-                                FaultyServer::Kind::Error, FaultyServer::Kind::InvalidProfile,
-                                FaultyServer::Kind::InvalidMessage}) {
-            SCOPED_TRACE(std::string(isAtTitle ? "title " : "reconnecting ") +
-                         std::to_string(static_cast<int>(kind)));
-            if (isAtTitle) {
-                NetworkHelper::Instance().Disconnect(true);
-                ASSERT_TRUE(RunToTitle());
-            }
-            server.reset();
-            {
-                const FaultyServer faultyServer(kind, port);
-                if (isAtTitle) host::Finger().Tap(startButton);
-                ASSERT_TRUE(RunUntil([&] { return faultyServer.requests > 0; }));
-                // No response will arrive, so the game may time out faster than in real time.
-                if (kind == FaultyServer::Kind::NoResponse) slowdown = {};
-                app.RunFor(2);
-                slowdown = SlowDownWhileWaiting(app);
-            }
-            StartServer();
-            int taps = 0;
-            while (CurrentSceneName() != "Home" && taps < 5) {
-                ASSERT_TRUE(RunUntil([] {
-                    return CurrentSceneName() == "Home" ||
-                           HUDController::Instance().findHUD<CommonHUD>() ||
-                           (CurrentSceneName() == "MainGameStart" && IsIdleAtTitle());
-                }));
-                app.RunFor(0.5);
-                if (HUDController::Instance().findHUD<CommonHUD>()) {
-                    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-                    ++taps;
-                } else if (CurrentSceneName() == "MainGameStart") {
-                    host::Finger().Tap(startButton);
-                    ++taps;
-                }
-                app.RunFor(0.5);
-            }
-            ASSERT_EQ(CurrentSceneName(), "Home");
+/// A fixture in which the server fails when the player logs in.
+struct FailedLogin : Start {
+    /// Replaces the server with a faulty one, which receives the next login.
+    void FailNextLogin(FaultyServer::Kind fault, void (*logIn)()) {
+        StopServer();
+        {
+            const FaultyServer faultyServer(fault, port);
+            logIn();
+            EXPECT_TRUE(RunUntil([&] { return faultyServer.requests > 0; }));
+            // No response will arrive, so the frames needn't be slowed to real time.
+            if (fault == FaultyServer::Kind::NoResponse) slowdown = {};
+            app.RunFor(2);
+            slowdown = SlowDownWhileWaiting(app);
         }
+        StartServer();
+    }
+};
+
+TEST_F(FailedLogin, IsRecoverable) {
+    using enum FaultyServer::Kind;
+    const std::pair<const char*, FaultyServer::Kind> faults[] = {
+        {"no response", NoResponse},
+        {"closed connection", CloseConnection},
+        {"error", Error},
+        {"invalid profile", InvalidProfile},
+        {"invalid message", InvalidMessage}};
+    const auto reconnectAutomatically = [] {};
+    ASSERT_TRUE(LogInFromStoredAccount());
+    for (const auto& [name, fault] : faults) {
+        SCOPED_TRACE(name);
+        FailNextLogin(fault, reconnectAutomatically);
+        ASSERT_TRUE(RecoverToHome()) << "while reconnecting";
+
+        ASSERT_TRUE(LogOut());
+        FailNextLogin(fault, TapStart);
+        ASSERT_TRUE(RecoverToHome()) << "at the title";
     }
 }
 
 TEST_F(Start, ErrorPopupStaysOpenWhileServerClosesConnections) {
     ASSERT_TRUE(LogInFromStoredAccount());
-    server.reset();
+    StopServer();
     const FaultyServer faultyServer(FaultyServer::Kind::CloseConnection, port);
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     const int requests = faultyServer.requests;
-    // Meanwhile, the game checks in real time whether the server is reachable.
+    // Unlike `RunFor`, this leaves enough real time for an unwanted attempt to reconnect.
     const double end = Service<host::Clock>().RealTime() + 5;
     RunUntil([&] { return Service<host::Clock>().RealTime() > end; });
-    EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
+    EXPECT_TRUE(IsMessageOpen());
     EXPECT_EQ(faultyServer.requests, requests);
 }
 
-TEST_F(Start, ReconnectOpensTitleOnlyAfterConfigChange) {
+TEST_F(Start, ReconnectOpensTitleOnlyIfServerFilesHaveChanged) {
     ASSERT_TRUE(LogInFromStoredAccount());
-    struct Change {
-        const char *key, *value;
-        /// True if the game doesn't use this entry.
-        bool isUnused;
+    const auto isReconnecting = [] { return CurrentSceneName() == "Loading"; };
+    /// Changes an entry of the version file once `condition` holds without a server.
+    const auto changeEntryOffline = [&](const char* key, const char* value, const auto& condition) {
+        StopServer();
+        EXPECT_TRUE(RunUntil(condition));
+        SetVersionEntry(key, value);
+        StartServer();
     };
-    for (const bool hasGivenUp : {false, true}) {
-        for (const auto& [key, value, isIdle] :
-             {Change{"time", hasGivenUp ? "12:05" : "12:00", true},
-              Change{"shareUrl", hasGivenUp ? "https://b/" : "https://a/", false}}) {
-            SCOPED_TRACE(value);
-            server.reset();
-            ASSERT_TRUE(hasGivenUp ? RunToPopup<CommonHUD>()
-                                   : RunUntil([] { return CurrentSceneName() == "Loading"; }));
-            SetVersionEntry(key, value);
-            StartServer();
-            // At the title, the player has to tap the start button.
-            if (!isIdle) ASSERT_TRUE(RunUntil(IsIdleAtTitle) && EnterHomeFromTitle());
-            ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
-        }
-    }
-    // A captive portal may respond to every request with its own page.
-    server.reset();
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Loading"; }));
+    // The game doesn't use the time.
+    changeEntryOffline("time", "12:00", isReconnecting);
+    ASSERT_TRUE(RunToScene("Home"));
+    // At the title, the player has to tap the start button.
+    changeEntryOffline("shareUrl", "https://a/", isReconnecting);
+    ASSERT_TRUE(RunUntil(IsIdleAtTitle));
+    ASSERT_TRUE(EnterHomeFromTitle());
+
+    // The title has downloaded the changed file, so only later changes matter from now on. They are
+    // also noticed after the game has reported the error.
+    changeEntryOffline("time", "12:05", IsMessageOpen);
+    ASSERT_TRUE(RunToScene("Home"));
+    changeEntryOffline("shareUrl", "https://b/", IsMessageOpen);
+    ASSERT_TRUE(RunUntil(IsIdleAtTitle));
+    ASSERT_TRUE(EnterHomeFromTitle());
+
+    // A captive portal responds to every request with its own page.
+    StopServer();
+    ASSERT_TRUE(RunUntil(isReconnecting));
     for (auto& [path, file] : packedFiles) file = "{}";
     fileServer.SetFiles(packedFiles);
     StartServer();
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
+    EXPECT_TRUE(RunToScene("Home"));
 }
 
 TEST_F(Start, BackButtonIsIgnoredDuringTutorial) {
     ASSERT_TRUE(LogInFromStoredAccount());
     MainApplication::Instance().OnBackPressed();
-    EXPECT_FALSE(HUDController::Instance().findHUD<CommonHUD>());
+    EXPECT_FALSE(IsMessageOpen());
 }
+
+/// Another device, which signs in to the player's account.
+struct NewerDevice : Peer {
+    explicit NewerDevice(uint16_t port) : Peer(port) {
+        Send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(),
+                                    Service<ProfileManager>().UniqueIdentifier(), ""));
+        Await<MPProfile>(InnerGamePacketType::kAccountReceived);
+    }
+    /// Throws if the server doesn't respond to this device any more.
+    void CheckConnection() {
+        Send(C2SRequestOTP::Build());
+        Await(InnerGamePacketType::kAccountGenerateOTPReceived);
+    }
+};
 
 TEST_F(Start, LoginOnSecondDeviceDisconnectsTheFirst) {
     ASSERT_TRUE(LogInFromStoredAccount());
-
-    Peer newerDevice(port);
-    newerDevice.Send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(),
-                                            Service<ProfileManager>().UniqueIdentifier(), ""));
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "MainGameStart"; }));
+    NewerDevice newerDevice(port);
+    ASSERT_TRUE(RunToScene("MainGameStart"));
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     app.RunFor(5);
-    EXPECT_EQ(CurrentSceneName(), "MainGameStart");
-    newerDevice.Send(C2SRequestOTP::Build());
-    newerDevice.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
+    EXPECT_EQ(CurrentSceneName(), "MainGameStart") << "the first device doesn't reconnect";
+    newerDevice.CheckConnection();
 }
 
 TEST_F(Start, ReconnectDoesNotDisconnectNewerDevice) {
     ASSERT_TRUE(LogInFromStoredAccount());
     app.RunFor(2);
-    const std::string id = Service<ProfileManager>().UniqueIdentifier();
-    NetworkHelper::Instance().Disconnect(false);
+    constexpr bool isByPlayer = false;
+    NetworkHelper::Instance().Disconnect(isByPlayer);
     // No frames run in the meantime, so the other device logs in first.
-    Peer newerDevice(port);
-    newerDevice.Send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(), id, ""));
-    newerDevice.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
+    NewerDevice newerDevice(port);
 
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     EXPECT_EQ(CurrentSceneName(), "MainGameStart");
     EXPECT_EQ(GetPopupText(), LanguageMgr::getText("error/code/115"));
     app.RunFor(2);
-    newerDevice.Send(C2SRequestOTP::Build());
-    newerDevice.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
+    newerDevice.CheckConnection();
     EXPECT_TRUE(ConfirmAndEnterHome());
 }
 
-TEST_F(Start, TransferredCreatureArrivesOnceAfterLogin) {
-    const std::string link =
-        "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
-    const auto hand = [&] { MainApplication::Instance().GetNode().Send("receivedContent", link); };
+TEST_F(Start, CreatureFromPreviousGameArrivesOnceAfterLogin) {
     const Log::Capture log;
-    hand();
+    const auto openLinkFromPreviousGame = [] {
+        const std::string link =
+            "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
+        MainApplication::Instance().GetNode().Send("receivedContent", link);
+    };
+    openLinkFromPreviousGame();
     hasFinishedTutorial = true;
     ASSERT_TRUE(LogInFromStoredAccount());
-    const auto& mine = Me().Ruvos();
-    const int before = mine.GetCount();
+    const int initialCount = Me().Ruvos().GetCount();
     ASSERT_TRUE(RunUntil([&] {
-        if (HUD* const openPopup = Service<host::Scenes>().FindComponent<HUD>())
-            openPopup->Dismiss();
-        return mine.GetCount() == before + 1;
+        // The creature is requested once the daily reward has been closed.
+        if (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) popup->Dismiss();
+        return Me().Ruvos().GetCount() == initialCount + 1;
     }));
-    hand();
-    EXPECT_EQ(log.Count("Request: kAccountTransferPet"), 1)
-        << "the creature is requested only once";
+
+    openLinkFromPreviousGame();
+    EXPECT_EQ(log.Count("Request: kAccountTransferPet"), 1);
+}
+
+/// Signs in to an account, as after the server's response to a login.
+void SignInTo(const std::string& accountId, ProfileManager& profiles) {
+    NetProfile profile;
+    profile.uuid = accountId;
+    profiles.createMe(profile);
 }
 
 /// A fixture with persistent storage, which can simulate a full disk.
@@ -424,30 +529,21 @@ struct StartupWithStorage : Start {
         std::filesystem::create_directories(data / "secrets.json.new/full");
     }
     void FreeDiskSpace() const { std::filesystem::remove_all(data / "secrets.json.new"); }
+    /// Returns the ID of the account that the game would use after a restart.
+    static std::string ReadStoredAccountId() { return ProfileManager().UniqueIdentifier(); }
 
-    bool TapStartAsNewPlayer() {
-        if (!RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
-        StartServer();
-        MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
-        if (!RunToTitle()) return false;
-        host::Finger().Tap(startButton);
-        return true;
+    void LogOutAndStopServer() {
+        ASSERT_TRUE(LogOut());
+        StopServer();
     }
-    bool EnterPlayerName() {
-        if (!RunToPopup<CreateProfileHUD>()) return false;
-        HUDController::Instance()
-            .findHUD<CreateProfileHUD>()
-            ->GetNode()
-            .GetInChildren<host::InputField>()
-            ->SetText("Mochi");
-        app.RunFor(0.5);
-        return true;
+    /// Assigns an account to another device, as the server does after a transfer.
+    void TransferAccount(const std::string& id, const std::string& deviceId) const {
+        practice::Accounts accounts(accountsFolder);
+        accounts.Change(id).deviceId = deviceId;
+        accounts.Save(*accounts.Find(id));
     }
-
-    void DisconnectAndStopServer() {
-        NetworkHelper::Instance().Disconnect(true);
-        ASSERT_TRUE(RunToTitle());
-        server.reset();
+    MPProfile ReadServerProfile(const std::string& id) const {
+        return practice::Accounts(accountsFolder).Find(id)->profile;
     }
     /// Submits an account ID and a password on the title screen, and waits for the resulting
     /// message.
@@ -470,350 +566,359 @@ struct StartupWithStorage : Start {
         std::filesystem::temp_directory_path() / ("ruvo-start-" + std::to_string(getpid()));
 };
 
-TEST_F(StartupWithStorage, ReportsFullDiskUntilLoginIsStored) {
+TEST_F(StartupWithStorage, FullDiskIsReportedUntilLoginIsStored) {
+    // Without storage, the player can't create an account.
     SimulateFullDisk();
     ASSERT_TRUE(TapStartAsNewPlayer());
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     EXPECT_EQ(GetPopupText(), LanguageMgr::getText("login/notStorable"));
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.RunFor(0.5);
+    ASSERT_TRUE(AnswerMessage(confirm));
+
+    // The disk fills up again before the server responds.
     FreeDiskSpace();
-    host::Finger().Tap(startButton);
+    TapStart();
     ASSERT_TRUE(EnterPlayerName());
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
     SimulateFullDisk();
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
+    ASSERT_TRUE(RunToScene("Home"));
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     EXPECT_FALSE(Service<ProfileManager>().IsLoginStored());
-    app.RunFor(0.5);
+
     FreeDiskSpace();
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
+    ASSERT_TRUE(AnswerMessage(yes));
     EXPECT_TRUE(Service<ProfileManager>().IsLoginStored());
 }
 
-TEST_F(StartupWithStorage, RecoversTransferredAccountAfterLostResponse) {
-    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
-    std::string id;
-    {
-        practice::Accounts accounts(folder / "accounts");
-        id = accounts.Create("another", "Mochi").Id();
-    }
+TEST_F(StartupWithStorage, AccountIsTransferredEvenIfResponseIsLost) {
+    ASSERT_TRUE(RunUntilDataIsLoaded());
+    const std::string account = CreateAccount("another device", "Mochi");
+    // Reserves a port.
     StartServer();
-    server.reset();
-    MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
+    StopServer();
     ASSERT_TRUE(RunToTitle());
+
     // Only the server knows whether account IDs are case-sensitive.
-    std::string typedId = id;
+    std::string typedId = account;
     std::ranges::transform(typedId, typedId.begin(), [](char c) { return std::toupper(c); });
     {
         const FaultyServer faultyServer(FaultyServer::Kind::CloseConnection, port);
         SubmitAccountLogin(typedId + " ");
     }
-    EXPECT_NE(host::ReadFile(data / "secrets.json")->find(typedId), std::string::npos)
+    EXPECT_THAT(*host::ReadFile(data / "secrets.json"), testing::HasSubstr(typedId))
         << "the login would be lost if the game were killed now";
 
-    {
-        practice::Accounts accounts(folder / "accounts");
-        accounts.Change(id).deviceId = host::DeviceId();
-        accounts.Save(*accounts.Find(id));
-    }
+    TransferAccount(account, host::DeviceId());
     StartServer();
-    app.RunFor(0.5);
     ASSERT_TRUE(ConfirmAndEnterHome());
-    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
-
-    // An unconfirmed login that never reached the server doesn't replace the account.
-    Service<ProfileManager>().AddUnconfirmedLogin("somebody");
-    NetworkHelper::Instance().Disconnect(true);
-    ASSERT_TRUE(RunToTitle());
-    ASSERT_TRUE(EnterHomeFromTitle());
-    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
-
-    // Neither does a login that the server rejects, for whatever reason.
-    NetworkHelper::Instance().Disconnect(true);
-    ASSERT_TRUE(RunToTitle());
-    server.reset();
-    {
-        FaultyServer faultyServer(FaultyServer::Kind::Error, port);
-        // Before the current account is replaced, the player is warned and can cancel.
-        for (const char* const answer : {"BtnNo", "BtnYes"}) {
-            SubmitAccountLogin("somebody");
-            EXPECT_THAT(GetPopupText(), testing::HasSubstr(id));
-            EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
-            app.RunFor(0.5);
-            host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", answer));
-            app.RunFor(0.5);
-        }
-        ASSERT_TRUE(RunToPopup<CommonHUD>());
-        EXPECT_EQ(GetPopupText(), LanguageMgr::getText("error/code/"));
-        EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
-
-        // A login that is still pending when the game closes doesn't replace the account, either.
-        Service<ProfileManager>().AddUnconfirmedLogin("somebody");
-        faultyServer.requests = 0;
-        app.RunFor(0.5);
-        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        app.RunFor(0.5);
-        host::Finger().Tap(startButton);
-        EXPECT_TRUE(RunUntil([&] { return faultyServer.requests == 2; }))
-            << "the device's own login is tried, too";
-    }
-
-    // An account that was transferred to this device replaces the current one, even if the response
-    // was lost.
-    std::string next;
-    {
-        practice::Accounts accounts(folder / "accounts");
-        next = accounts.Create(host::DeviceId(), "Pudding").Id();
-    }
-    Service<ProfileManager>().AddUnconfirmedLogin(next);
-    StartServer();
-    app.RunFor(0.5);
-    ASSERT_TRUE(ConfirmAndEnterHome());
-    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), next);
-
-    // When that account is transferred to another device, the player is notified and returns to the
-    // previous one.
-    NetworkHelper::Instance().Disconnect(true);
-    ASSERT_TRUE(RunToTitle());
-    server.reset();
-    {
-        practice::Accounts accounts(folder / "accounts");
-        accounts.Change(next).deviceId = "another";
-        accounts.Save(*accounts.Find(next));
-    }
-    StartServer();
-    ASSERT_TRUE(EnterHomeFromTitle());
-    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
-    ASSERT_TRUE(RunToPopup<CommonHUD>());
-    EXPECT_EQ(GetPopupText(), Format(LanguageMgr::getText("login/earlier"), next));
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), account);
 }
 
-TEST_F(StartupWithStorage, RetriesTemporarilyRejectedAccountAtNextStart) {
+TEST_F(StartupWithStorage, RejectedAccountDoesNotReplaceCurrentOne) {
+    ASSERT_TRUE(LogInFromStoredAccount());
+    auto& profiles = Service<ProfileManager>();
+    const std::string currentAccount = profiles.UniqueIdentifier();
+    // The game tries the typed account first, but the server doesn't know it.
+    profiles.AddUnconfirmedLogin("somebody");
+    ASSERT_TRUE(LogOut());
+    ASSERT_TRUE(EnterHomeFromTitle());
+    EXPECT_EQ(profiles.UniqueIdentifier(), currentAccount);
+
+    // Before the current account is replaced, the player is warned and can cancel.
+    LogOutAndStopServer();
+    FaultyServer faultyServer(FaultyServer::Kind::Error, port);
+    for (const char* const answer : {no, yes}) {
+        SubmitAccountLogin("somebody");
+        EXPECT_THAT(GetPopupText(), testing::HasSubstr(currentAccount));
+        EXPECT_EQ(ReadStoredAccountId(), currentAccount);
+        ASSERT_TRUE(AnswerMessage(answer));
+    }
+    ASSERT_TRUE(RunToPopup<CommonHUD>());
+    EXPECT_EQ(GetPopupText(), LanguageMgr::getText("error/code/"));
+    EXPECT_EQ(ReadStoredAccountId(), currentAccount);
+
+    // If the server rejects the typed account without a reason, the current one is tried, too.
+    profiles.AddUnconfirmedLogin("somebody");
+    faultyServer.requests = 0;
+    ASSERT_TRUE(AnswerMessage(confirm));
+    TapStart();
+    EXPECT_TRUE(RunUntil([&] { return faultyServer.requests == 2; }));
+}
+
+TEST_F(StartupWithStorage, TransferredAccountIsUsedUntilItIsTransferredAway) {
+    ASSERT_TRUE(LogInFromStoredAccount());
+    auto& profiles = Service<ProfileManager>();
+    const std::string firstAccount = profiles.UniqueIdentifier();
+    // The server has transferred an account to this device, but its response was lost.
+    LogOutAndStopServer();
+    const std::string transferredAccount = CreateAccount(host::DeviceId(), "Pudding");
+    profiles.AddUnconfirmedLogin(transferredAccount);
+    StartServer();
+    ASSERT_TRUE(EnterHomeFromTitle());
+    EXPECT_EQ(profiles.UniqueIdentifier(), transferredAccount);
+
+    LogOutAndStopServer();
+    TransferAccount(transferredAccount, "another device");
+    StartServer();
+    ASSERT_TRUE(EnterHomeFromTitle());
+    EXPECT_EQ(profiles.UniqueIdentifier(), firstAccount);
+    ASSERT_TRUE(RunToPopup<CommonHUD>());
+    EXPECT_EQ(GetPopupText(), Format(LanguageMgr::getText("login/earlier"), transferredAccount));
+}
+
+TEST_F(StartupWithStorage, LoginIsStoredOnlyIfItCanBeSent) {
+    ASSERT_TRUE(LogInFromStoredAccount());
+    const std::string currentAccount = Service<ProfileManager>().UniqueIdentifier();
+    ASSERT_TRUE(LogOut());
+
+    SubmitAccountLogin("somebody");
+    // The connection is lost while the game asks whether to replace the current account.
+    StopServer();
+    ASSERT_TRUE(RunUntil([] { return !NetworkHelper::Instance().isConnected(); }));
+    app.RunFor(0.5);
+    TapMessageButton(yes);
+
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), currentAccount);
+}
+
+TEST_F(StartupWithStorage, TypedAccountIsTriedFirstUntilItIsUsed) {
     ASSERT_TRUE(LogInFromStoredAccount());
     auto& profiles = Service<ProfileManager>();
     const std::string ada = profiles.UniqueIdentifier();
-    DisconnectAndStopServer();
-    std::string bea;
+    LogOutAndStopServer();
+    const std::string bea = CreateAccount(profiles.GetDeviceId(), "Bea");
+    profiles.AddUnconfirmedLogin(bea);
+    // The server rejects her account temporarily, so it is tried again at the next start.
     {
-        practice::Accounts accounts(folder / "accounts");
-        bea = accounts.Create(profiles.GetDeviceId(), "Bea").Id();
-        // The connection was lost before the server responded to her password.
-        profiles.AddUnconfirmedLogin(bea);
-        FaultyServer busy(FaultyServer::Kind::ErrorSequence, port);
-        busy.errorCodes = {"116"};
-        busy.next = accounts.Find(ada)->profile;
+        FaultyServer busyServer(FaultyServer::Kind::ErrorSequence, port);
+        busyServer.errorCodes = {FaultyServer::storageFailure};
+        busyServer.profileAfterErrors = ReadServerProfile(ada);
         ASSERT_TRUE(EnterHomeFromTitle());
         EXPECT_EQ(Me().UniqueIdentitifer(), ada);
         ASSERT_TRUE(RunToPopup<CommonHUD>());
         EXPECT_EQ(GetPopupText(), Format(LanguageMgr::getText("login/notYet"), bea));
-        DisconnectAndStopServer();
+        LogOutAndStopServer();
     }
     StartServer();
     ASSERT_TRUE(EnterHomeFromTitle());
     EXPECT_EQ(Me().UniqueIdentitifer(), bea);
 
-    // An unconfirmed login is dropped when the player enters another account or starts a new game.
-    DisconnectAndStopServer();
+    // Once an account has been used, those that were typed earlier aren't tried first any more.
+    LogOutAndStopServer();
     profiles.AddUnconfirmedLogin(ada);
     profiles.AddUnconfirmedLogin(bea);
-    for (int start = 0; start < 2; ++start) {
+    for (const char* const start : {"first start", "second start"}) {
         StartServer();
         ASSERT_TRUE(EnterHomeFromTitle());
         EXPECT_EQ(Me().UniqueIdentitifer(), bea) << start;
-        DisconnectAndStopServer();
+        LogOutAndStopServer();
     }
+
+    // The same applies to a new game.
     profiles.AddUnconfirmedLogin(ada);
     profiles.requestedAccountId.clear();
-    NetProfile cleo;
-    cleo.uuid = "cleo";
-    profiles.createMe(cleo);
-    EXPECT_EQ(profiles.GetLogins()[0].accountId, "cleo");
+    SignInTo("new game", profiles);
+    EXPECT_EQ(profiles.GetLogins().at(0).accountId, "new game");
 }
 
 TEST_F(StartupWithStorage, MistypedAccountIdNeverLocksPlayerOut) {
     ASSERT_TRUE(LogInFromStoredAccount());
     auto& profiles = Service<ProfileManager>();
-    DisconnectAndStopServer();
+    LogOutAndStopServer();
     FaultyServer faultyServer(FaultyServer::Kind::ErrorSequence, port);
-    faultyServer.next =
-        practice::Accounts(folder / "accounts").Find(profiles.UniqueIdentifier())->profile;
+    faultyServer.profileAfterErrors = ReadServerProfile(profiles.UniqueIdentifier());
     profiles.AddUnconfirmedLogin("somebody");
-    // This server knows neither account at first. Later, it rejects only the mistyped one, with a
+    // At first, this server knows neither account. Later, it rejects only the mistyped one, with a
     // different error code.
-    faultyServer.errorCodes = {"102", "102", "7"};
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(RunToPopup<CommonHUD>());
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.RunFor(0.5);
+    faultyServer.errorCodes = {FaultyServer::unknownAccount, FaultyServer::unknownAccount,
+                               FaultyServer::otherError};
+    TapStart();
+    ASSERT_TRUE(AnswerMessage(no)) << "the player is offered a new game";
     EXPECT_TRUE(EnterHomeFromTitle());
 
     // Another server closes the connection after each error response.
-    DisconnectAndStopServer();
+    LogOutAndStopServer();
     profiles.AddUnconfirmedLogin("nobody");
     faultyServer.requests = 0;
-    faultyServer.errorCodes = {"7"};
+    faultyServer.errorCodes = {FaultyServer::otherError};
     faultyServer.disconnectsAfterError = true;
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(RunToPopup<CommonHUD>());
-    app.RunFor(0.5);
+    TapStart();
     EXPECT_TRUE(ConfirmAndEnterHome());
 }
 
 TEST_F(StartupWithStorage, RestoresAccountWhenServerRecognisesItAgain) {
     ASSERT_TRUE(LogInFromStoredAccount());
-    const std::string previousAccount = Service<ProfileManager>().UniqueIdentifier();
-    NetworkHelper::Instance().Disconnect(true);
-    ASSERT_TRUE(RunToTitle());
-    server.reset();
-    std::filesystem::rename(folder / "accounts", folder / "newer accounts");
-    StartServer();
-    for (const char* const answer : {"BtnNo", "BtnYes"}) {
-        host::Finger().Tap(startButton);
-        ASSERT_TRUE(RunToPopup<CommonHUD>());
-        app.RunFor(0.5);
-        host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", answer));
-        app.RunFor(0.5);
-    }
-    ASSERT_TRUE(EnterPlayerName());
-    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), previousAccount)
-        << "the old login is kept until there is a new one";
-    host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
-    EXPECT_NE(Service<ProfileManager>().UniqueIdentifier(), previousAccount);
+    auto& profiles = Service<ProfileManager>();
+    const std::string previousAccount = profiles.UniqueIdentifier();
+    const auto lostAccounts = folder / "lost accounts";
 
-    NetworkHelper::Instance().Disconnect(true);
-    ASSERT_TRUE(RunToTitle());
-    server.reset();
-    std::filesystem::rename(folder / "accounts", folder / "older accounts");
-    std::filesystem::rename(folder / "newer accounts", folder / "accounts");
+    // The server loses its accounts, so the player starts a new game after some hesitation.
+    LogOutAndStopServer();
+    std::filesystem::rename(accountsFolder, lostAccounts);
+    StartServer();
+    TapStart();
+    ASSERT_TRUE(AnswerMessage(no));
+    TapStart();
+    ASSERT_TRUE(AnswerMessage(yes));
+    ASSERT_TRUE(EnterPlayerName());
+    EXPECT_EQ(profiles.UniqueIdentifier(), previousAccount)
+        << "the old login is kept until there is a new one";
+    ASSERT_TRUE(ConfirmPlayerName());
+    EXPECT_NE(profiles.UniqueIdentifier(), previousAccount);
+
+    // Later, its accounts are restored.
+    LogOutAndStopServer();
+    std::filesystem::remove_all(accountsFolder);
+    std::filesystem::rename(lostAccounts, accountsFolder);
     StartServer();
     ASSERT_TRUE(EnterHomeFromTitle());
-    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), previousAccount);
+    EXPECT_EQ(profiles.UniqueIdentifier(), previousAccount);
 }
 
-TEST_F(StartupWithStorage, EachServerHasItsOwnAccount) {
-    // Ada's friend runs an old server that has no ID.
-    Service<Settings>().selectedServer = "192.168.1.20";
-    ASSERT_TRUE(LogInFromStoredAccount());
-    auto& profiles = Service<ProfileManager>();
-    const std::string ada = profiles.UniqueIdentifier();
-    std::string host = "Ada's friend";
-    const auto switchServer = [&](const char* next) {
-        server.reset();
-        std::filesystem::rename(folder / "accounts", folder / host);
-        host = next;
-        std::filesystem::create_directories(folder / host);
-        std::filesystem::rename(folder / host, folder / "accounts");
+/// A fixture in which the player visits friends, who run their own servers.
+struct FriendsServers : StartupWithStorage {
+    void SetUp() override {
+        Service<Settings>().selectedServer = "192.168.1.20";
+        // The first friend's server is still an old one, which has no ID.
+        ASSERT_TRUE(LogInFromStoredAccount());
+    }
+    /// Opens the title with a friend's server, and taps the start button.
+    void Visit(const char* nextFriend) {
+        StopServer();
+        // Only the running server's accounts are in `accountsFolder`.
+        std::filesystem::rename(accountsFolder, folder / currentFriend);
+        std::filesystem::create_directories(folder / nextFriend);
+        std::filesystem::rename(folder / nextFriend, accountsFolder);
+        currentFriend = nextFriend;
         StartServer();
-        SetVersionEntry("accountsId", next);
-        SetVersionEntry("serverId", next);
-        NetworkHelper::Instance().Disconnect(true);
-        ASSERT_TRUE(RunToTitle());
+        SetVersionEntry("accountsId", nextFriend);
+        SetVersionEntry("serverId", nextFriend);
+        ASSERT_TRUE(LogOut());
         profiles.requestedAccountId.clear();
-        host::Finger().Tap(startButton);
-    };
-    const auto createAccount = [&] {
+        TapStart();
+    }
+    /// Enters a name, and returns the ID of the new account.
+    std::string EnterHomeAsNewPlayer() {
         EXPECT_TRUE(EnterPlayerName());
-        host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
-        EXPECT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
+        EXPECT_TRUE(ConfirmPlayerName());
         return profiles.UniqueIdentifier();
-    };
-    switchServer("Bea's friend");
-    const std::string bea = createAccount();
-    switchServer("Ada's friend");
-    ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
-    EXPECT_EQ(profiles.UniqueIdentifier(), ada);
-    const std::string device = profiles.GetDeviceId();
-    switchServer("Cleo's friend");
-    ASSERT_TRUE(EnterPlayerName());
+    }
+
+    ProfileManager& profiles = Service<ProfileManager>();
+    std::string currentFriend = "Ada";
+};
+
+TEST_F(FriendsServers, HaveSeparateAccountsAndDeviceIds) {
+    const std::string accountAtAdas = profiles.UniqueIdentifier();
+    Visit("Bea");
+    const std::string accountAtBeas = EnterHomeAsNewPlayer();
+    // In the meantime, Ada's server has an ID.
+    Visit("Ada");
+    ASSERT_TRUE(RunToScene("Home"));
+    EXPECT_EQ(profiles.UniqueIdentifier(), accountAtAdas);
+    const std::string deviceAtAdas = profiles.GetDeviceId();
+
+    Visit("Cleo");
+    ASSERT_TRUE(RunToPopup<CreateProfileHUD>());
     EXPECT_EQ(profiles.requestedAccountId, "")
         << "a server must not receive the IDs of accounts on other servers";
-    EXPECT_NE(profiles.GetDeviceId(), device);
-    const std::string cleo = createAccount();
-    for (const auto& [friendsServer, player] :
-         {std::pair("Bea's friend", bea), {"Ada's friend", ada}, {"Cleo's friend", cleo}}) {
-        switchServer(friendsServer);
-        ASSERT_TRUE(RunUntil([] { return CurrentSceneName() == "Home"; }));
-        EXPECT_EQ(profiles.UniqueIdentifier(), player);
+    EXPECT_NE(profiles.GetDeviceId(), deviceAtAdas);
+    const std::string accountAtCleos = EnterHomeAsNewPlayer();
+
+    for (const auto& [friendName, account] :
+         {std::pair("Bea", accountAtBeas), {"Ada", accountAtAdas}, {"Cleo", accountAtCleos}}) {
+        Visit(friendName);
+        ASSERT_TRUE(RunToScene("Home"));
+        EXPECT_EQ(profiles.UniqueIdentifier(), account) << friendName;
     }
 }
 
-TEST_F(StartupWithStorage, TriesOldLoginsUntilServerIsKnown) {
-    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
-    for (const auto& [key, secret] : {std::pair("device-id", "old"),
-                                      {"token-key", "ada"},
-                                      {"awaited-account", "bea"},
-                                      {"device-id at x", "x"},
-                                      {"token-key at x", "cleo"}}) {
-        Service<host::SecretStore>().Set(key, secret);
-    }
-    host::WriteFile(data / "secrets.json.former", R"({"device-id": "older", "token-key": "dora"})");
-    ProfileManager profiles;
-    const auto listLogins = [&] {
-        std::string all;
-        for (const Login& login : profiles.GetLogins()) {
-            all += login.accountId + "/" + login.deviceId + " ";
+/// A fixture with the logins of earlier versions, which stored two secrets per server: the device
+/// and the account.
+struct OldLogins : StartupWithStorage {
+    void SetUp() override {
+        ASSERT_TRUE(RunUntilDataIsLoaded());
+        for (const auto& [key, secret] : {std::pair("device-id", "old"),
+                                          {"token-key", "ada"},
+                                          {"awaited-account", "bea"},
+                                          {"device-id at x", "x"},
+                                          {"token-key at x", "cleo"}}) {
+            Service<host::SecretStore>().Set(key, secret);
         }
-        return all;
-    };
-    EXPECT_EQ(listLogins(), "ada/old bea/old dora/older cleo/x ")
+        // Earlier versions also kept copies.
+        host::WriteFile(data / "secrets.json.former",
+                        R"({"device-id": "older", "token-key": "dora"})");
+        profiles.emplace();
+    }
+    /// Returns the logins in the order in which the game tries them.
+    std::vector<std::string> List() const {
+        std::vector<std::string> logins;
+        for (const Login& login : profiles->GetLogins()) {
+            logins.push_back(login.accountId + " on device " + login.deviceId);
+        }
+        return logins;
+    }
+
+    const std::string ada = "ada on device old";
+    const std::string bea = "bea on device old";
+    const std::string cleo = "cleo on device x";
+    const std::string dora = "dora on device older";
+    std::optional<ProfileManager> profiles;
+};
+
+TEST_F(OldLogins, AreTriedEverywhereUntilTheirServerIsKnown) {
+    EXPECT_THAT(List(), ElementsAre(ada, bea, dora, cleo))
         << "on the default server, logins without a server come first";
-    profiles.SelectServer("", "x");
-    EXPECT_EQ(listLogins(), "cleo/x ada/old bea/old dora/older ");
-    EXPECT_EQ(profiles.UniqueIdentifier(), "cleo");
+    profiles->SelectServer("", "x");
+    EXPECT_THAT(List(), ElementsAre(cleo, ada, bea, dora));
+    EXPECT_EQ(profiles->UniqueIdentifier(), "cleo");
+
     // This server has a copy of the accounts, but a different server ID.
-    profiles.SelectServer("new", "new");
-    EXPECT_EQ(profiles.UniqueIdentifier(), "");
-    NetProfile cleo;
-    cleo.uuid = "cleo";
-    profiles.createMe(cleo);
-    EXPECT_EQ(listLogins(), "cleo/x ada/old bea/old dora/older ");
-    profiles.SelectServer("another", "another");
-    EXPECT_EQ(listLogins(), "ada/old bea/old dora/older ");
+    profiles->SelectServer("new", "new");
+    EXPECT_EQ(profiles->UniqueIdentifier(), "");
+    SignInTo("cleo", *profiles);
+    EXPECT_THAT(List(), ElementsAre(cleo, ada, bea, dora));
+
+    profiles->SelectServer("another", "another");
+    EXPECT_THAT(List(), ElementsAre(ada, bea, dora)) << "Cleo's server is known";
 }
 
-TEST_F(StartupWithStorage, AccountIdIsSentAsTyped) {
-    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+TEST_F(StartupWithStorage, TypedAccountIdKeepsItsCase) {
+    ASSERT_TRUE(RunUntilDataIsLoaded());
     Service<host::SecretStore>().Set("device-id at before", "x");
     Service<host::SecretStore>().Set("token-key at before", "cleo");
     ProfileManager profiles;
     // Since Cleo's login, the server's ID has changed and another player has logged in.
     profiles.SelectServer("now", "now");
-    NetProfile dora;
-    dora.uuid = "dora";
-    profiles.createMe(dora);
+    SignInTo("dora", profiles);
     // Some servers have case-sensitive account IDs, and the connection may be lost after a typo.
-    for (const char* const typed : {"CLEO", "Cleo"}) {
-        EXPECT_TRUE(profiles.AddUnconfirmedLogin(typed));
-        EXPECT_EQ(profiles.GetLogins().at(0).accountId, typed);
+    for (const char* const typedId : {"CLEO", "Cleo"}) {
+        EXPECT_TRUE(profiles.AddUnconfirmedLogin(typedId));
+        EXPECT_EQ(profiles.GetLogins().at(0).accountId, typedId);
     }
-    NetProfile cleo;
-    cleo.uuid = "Cleo";
-    profiles.createMe(cleo);
-    EXPECT_THAT(profiles.GetLogins(),
-                testing::ElementsAre(testing::Field(&Login::accountId, "Cleo"),
-                                     testing::Field(&Login::accountId, "dora")));
+
+    SignInTo("Cleo", profiles);
+    EXPECT_THAT(profiles.GetLogins(), ElementsAre(testing::Field(&Login::accountId, "Cleo"),
+                                                  testing::Field(&Login::accountId, "dora")));
 }
 
 TEST_F(StartupWithStorage, PreferencesSurviveUnsavedLogin) {
-    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
-    auto& device = Service<host::Preferences>();
-    NetProfile ada, bea;
-    ada.uuid = "ada";
-    bea.uuid = "bea";
-    ProfileManager().createMe(ada);
-    device.SetString("mail:keys", "1:");
-    device.SetString("HatchingEggPos0", "egg");
+    ASSERT_TRUE(RunUntilDataIsLoaded());
+    auto& preferences = Service<host::Preferences>();
+    // Each `ProfileManager` simulates another start of the program.
+    const auto restartAndSignInTo = [](const char* accountId) {
+        ProfileManager profiles;
+        SignInTo(accountId, profiles);
+    };
+    restartAndSignInTo("ada");
+    preferences.SetString("mail:keys", "1:");
+    preferences.SetString("HatchingEggPos0", "egg");
     SimulateFullDisk();
-    ProfileManager().createMe(bea);
-    EXPECT_FALSE(device.Contains("mail:keys"));
-    // Simulates a restart after the program was killed.
-    ProfileManager().createMe(ada);
-    EXPECT_EQ(device.GetString("mail:keys"), "1:");
-    EXPECT_EQ(device.GetString("HatchingEggPos0"), "egg");
+    restartAndSignInTo("bea");
+    EXPECT_FALSE(preferences.Contains("mail:keys"));
+
+    restartAndSignInTo("ada");
+    EXPECT_EQ(preferences.GetString("mail:keys"), "1:");
+    EXPECT_EQ(preferences.GetString("HatchingEggPos0"), "egg");
 }
 
 TEST_F(StartupWithStorage, UnwritableDownloadFolderShowsStorageError) {
@@ -821,8 +926,7 @@ TEST_F(StartupWithStorage, UnwritableDownloadFolderShowsStorageError) {
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     EXPECT_EQ(GetPopupText(), LanguageMgr::getText("error/storage"));
     std::filesystem::remove(data / "downloads");
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ASSERT_TRUE(AnswerMessage(confirm));
     EXPECT_TRUE(RunToTitle());
 }
 
@@ -832,109 +936,105 @@ struct StartupWithCorruptStorage : StartupWithStorage {
 
 TEST_F(StartupWithCorruptStorage, WarnsBeforeCreatingNewAccount) {
     ASSERT_TRUE(TapStartAsNewPlayer());
-    ASSERT_TRUE(RunToPopup<CommonHUD>());
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.RunFor(0.5);
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(RunToPopup<CommonHUD>());
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
+    ASSERT_TRUE(AnswerMessage(no));
+    EXPECT_FALSE(IsAnyPopupOpen());
+    TapStart();
+    ASSERT_TRUE(AnswerMessage(yes));
     EXPECT_TRUE(EnterPlayerName());
 }
 
-TEST_F(Start, CorruptDownloadIsFetchedAgain) {
-    ASSERT_TRUE(RunToTitle());
-    const auto damage = [](const std::function<void(std::string&)>& change) {
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(
-                 std::filesystem::temp_directory_path() /
-                 ("ruvo-downloads-" + std::to_string(getpid())))) {
+struct CorruptDownloads : Start {
+    /// Changes all files that have been downloaded, then opens the title again.
+    static void Damage(const std::function<void(std::string&)>& damageFile) {
+        const auto downloadFolder =
+            std::filesystem::temp_directory_path() / ("ruvo-downloads-" + std::to_string(getpid()));
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(downloadFolder)) {
             if (!entry.is_regular_file()) continue;
             std::string bytes = host::ReadFile(entry.path()).value();
-            change(bytes);
+            damageFile(bytes);
             host::WriteFile(entry.path(), bytes);
         }
         SceneManager::Instance().replaceScene("BeforeStart");
-    };
-    damage([](std::string& bytes) { bytes = "damaged"; });
-    ASSERT_TRUE(RunUntil([] { return !Title(); }));
-    EXPECT_TRUE(RunToTitle());
+    }
+};
+
+TEST_F(CorruptDownloads, AreReplaced) {
+    ASSERT_TRUE(RunToTitle());
+    Damage([](std::string& bytes) { bytes = "damaged"; });
+    ASSERT_TRUE(RunToNextTitle());
 
     // Individual images aren't loaded until the player taps the start button.
-    damage([](std::string& bytes) {
-        const std::size_t picture = bytes.find("PNG");
-        if (picture != std::string::npos) bytes[picture] = '?';
+    Damage([](std::string& bytes) {
+        const std::size_t image = bytes.find("PNG");
+        if (image != std::string::npos) bytes[image] = '?';
     });
-    ASSERT_TRUE(RunUntil([] { return !Title(); }));
-    ASSERT_TRUE(RunToTitle());
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(RunToPopup<CommonHUD>());
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ASSERT_TRUE(RunUntil([] { return !Title(); }));
-    ASSERT_TRUE(RunToTitle());
+    ASSERT_TRUE(RunToNextTitle());
+    TapStart();
+    ASSERT_TRUE(AnswerMessage(confirm));
+    ASSERT_TRUE(RunToNextTitle());
     StartServer();
-    MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
-    host::Finger().Tap(startButton);
+    TapStart();
     EXPECT_TRUE(RunToPopup<CreateProfileHUD>());
 }
 
-TEST_F(Start, BuiltInTextsReplaceMissingServerTexts) {
-    const auto oldBundles = folder / "bundles";
-    std::filesystem::copy("assets/bundles", oldBundles, std::filesystem::copy_options::recursive);
-    const auto file = oldBundles / "staticdata/lang.json~";
-    Json texts = ParseJson(*host::ReadFile(file), "texts");
+/// A fixture with a copy of the bundles, which tests can change and publish.
+struct ChangedBundles : Start {
+    ChangedBundles() {
+        std::filesystem::copy("assets/bundles", bundles, std::filesystem::copy_options::recursive);
+    }
+    void Publish() { fileServer.SetFiles(practice::PackAssets(bundles, fileServer.GetBaseUrl())); }
+    /// Publishes the original bundles, and confirms the error message.
+    bool RestoreAndRetry() {
+        fileServer.SetFiles(packedFiles);
+        return AnswerMessage(confirm) && RunToTitle();
+    }
+
+    const std::filesystem::path bundles = folder / "bundles";
+    const std::filesystem::path tablesFile = bundles / "staticdata/data.json~";
+    const std::filesystem::path textsFile = bundles / "staticdata/lang.json~";
+};
+
+TEST_F(ChangedBundles, MissingTextsAreReplacedWithBuiltInOnes) {
+    Json texts = ParseJson(*host::ReadFile(textsFile), "texts");
     for (Json& language : texts["langData"]) {
         for (Json& text : language["languageKeyValuePairs"]) {
-            if (text["key"] == "trade/all") text["key"] = "trade/more";
+            if (text["key"] == "trade/all") text["key"] = "trade/renamed";
             if (text["key"] == "trade/title") text["value"] = "Bazaar";
         }
     }
-    host::WriteFile(file, texts.dump());
-    packedFiles = practice::PackAssets(oldBundles, fileServer.GetBaseUrl());
-    fileServer.SetFiles(packedFiles);
-    ASSERT_TRUE(RunUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
-    EXPECT_NE(LanguageMgr::getText("trade/all"), "trade/all");
+    host::WriteFile(textsFile, texts.dump());
+    Publish();
+    ASSERT_TRUE(RunUntilDataIsLoaded());
+    EXPECT_NE(LanguageMgr::getText("trade/all"), "trade/all") << "the text is missing";
     EXPECT_EQ(LanguageMgr::getText("trade/title"), "Bazaar");
 }
 
-TEST_F(Start, InvalidTablesAreReportedAndRolledBack) {
-    const auto validFiles = packedFiles;
-    const auto bundles = folder / "bundles", data = bundles / "staticdata/data.json~";
-    std::filesystem::copy("assets/bundles", bundles, std::filesystem::copy_options::recursive);
-    Json tables = ParseJson(*host::ReadFile(data), "tables");
-    const auto publishBundles = [&] {
-        packedFiles = practice::PackAssets(bundles, fileServer.GetBaseUrl());
-        fileServer.SetFiles(packedFiles);
-    };
-    const auto restoreBundles = [&] {
-        fileServer.SetFiles(validFiles);
-        app.RunFor(0.5);
-        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        return RunToTitle();
-    };
-    std::filesystem::remove(data);
-    publishBundles();
+TEST_F(ChangedBundles, InvalidDataIsReportedAndRolledBack) {
+    Json tables = ParseJson(*host::ReadFile(tablesFile), "tables");
+    std::filesystem::remove(tablesFile);
+    Publish();
     ASSERT_TRUE(RunToPopup<CommonHUD>()) << "the tables are missing";
-    ASSERT_TRUE(restoreBundles());
-    const int32_t count = Service<StaticDataContainer>().GetItemData().Count();
+    ASSERT_TRUE(RestoreAndRetry());
 
+    // The tables have an additional row, but the texts are damaged.
+    const int32_t itemCount = Service<StaticDataContainer>().GetItemData().Count();
     tables["itemData"].push_back(tables["itemData"].back());
-    host::WriteFile(data, tables.dump());
-    host::WriteFile(bundles / "staticdata/lang.json~", "{");
-    publishBundles();
+    host::WriteFile(tablesFile, tables.dump());
+    host::WriteFile(textsFile, "{");
+    Publish();
     SceneManager::Instance().replaceScene("BeforeStart");
-    ASSERT_TRUE(RunToPopup<CommonHUD>()) << "the texts are damaged";
-    ASSERT_TRUE(restoreBundles());
-    EXPECT_EQ(Service<StaticDataContainer>().GetItemData().Count(), count);
+    ASSERT_TRUE(RunToPopup<CommonHUD>());
+    ASSERT_TRUE(RestoreAndRetry());
+    EXPECT_EQ(Service<StaticDataContainer>().GetItemData().Count(), itemCount);
 }
 
 TEST_F(Start, ProgressBarShowsDownloadedPercentage) {
     ASSERT_TRUE(RunUntil(
         [] { return Title() && Title()->CurrentStatus() == GameStartScene::Status::Assets; }));
-    const auto getPercentage = [](std::string_view count) {
-        AAssetBundleDownloadManager::Instance().OnAssetBundleDownloadProgessEvent(count, 0.5f);
+    const auto getPercentage = [](std::string_view finishedBundles) {
+        constexpr float progressOfCurrentBundle = 0.5f;
+        AAssetBundleDownloadManager::Instance().OnAssetBundleDownloadProgessEvent(
+            finishedBundles, progressOfCurrentBundle);
         const host::Node& page =
             SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode();
         return page.Find("LoadingBar/Status/Percentage/TxtValue")->Get<UIText>()->GetText();
@@ -944,33 +1044,33 @@ TEST_F(Start, ProgressBarShowsDownloadedPercentage) {
 }
 
 TEST_F(Start, InvalidVersionFileIsDownloadedAgain) {
-    const std::string validVersionFile = packedFiles[practice::versionFilePath];
-    packedFiles[practice::versionFilePath] = "{";
-    fileServer.SetFiles(packedFiles);
+    practice::WebFiles invalidFiles = packedFiles;
+    invalidFiles[practice::versionFilePath] = "{";
+    fileServer.SetFiles(invalidFiles);
     ASSERT_TRUE(RunToPopup<CommonHUD>());
-    packedFiles[practice::versionFilePath] = validVersionFile;
     fileServer.SetFiles(packedFiles);
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ASSERT_TRUE(AnswerMessage(confirm));
     EXPECT_TRUE(RunToTitle());
 }
 
 TEST_F(Start, ConfirmingNetworkErrorRetriesImmediately) {
     const Log::Capture log;
+    const auto countFailures = [&] { return log.Count("OnDownloadTaskFail"); };
     fileServer.SetFiles({});
-    ASSERT_TRUE(RunUntil([&] { return log.Count("OnDownloadTaskFail") == 4; }));
-    // The next automatic attempt would start after 8 seconds, but hardly any game time passes here.
-    const auto confirm = [&](auto condition) {
-        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        return RunUntil(condition, 0.0001);
-    };
-    const auto isPopupOpen = [] { return HUDController::Instance().AnyAlert(); };
-    ASSERT_TRUE(confirm(isPopupOpen)) << "the download still fails";
-    EXPECT_EQ(log.Count("OnDownloadTaskFail"), 5);
+    ASSERT_TRUE(RunUntil([&] { return countFailures() == 4; }));
+    // The next automatic attempt would start after 8 seconds. With these frames, hardly any time
+    // passes.
+    constexpr double tinyFrame = 0.0001;
+
+    TapMessageButton(confirm);
+    ASSERT_TRUE(RunUntil([&] { return countFailures() == 5; }, tinyFrame));
+    EXPECT_TRUE(IsAnyPopupOpen()) << "the error is reported again";
+
     app.RunFor(0.5);
     fileServer.SetFiles(packedFiles);
-    EXPECT_TRUE(
-        confirm([] { return Title()->CurrentStatus() != GameStartScene::Status::Version; }));
+    TapMessageButton(confirm);
+    EXPECT_TRUE(RunUntil([] { return Title()->CurrentStatus() != GameStartScene::Status::Version; },
+                         tinyFrame));
 }
 
 TEST_F(Start, NetworkErrorNamesUnreachableServer) {
@@ -984,7 +1084,7 @@ TEST_F(Start, OutdatedClientShowsUpdatePopup) {
     SetVersionEntry("appversion_android", "99.0");
     ASSERT_TRUE(RunToPopup<AppUpdateHUD>());
     app.RunFor(1);
-    EXPECT_EQ(fileServer.GetSentFileCount(), 1);
+    EXPECT_EQ(fileServer.GetSentFileCount(), 1) << "only the version file is downloaded";
     EXPECT_EQ(Title()->CurrentStatus(), GameStartScene::Status::Version);
 }
 
@@ -993,31 +1093,31 @@ TEST_F(Start, ClosedServerShowsMaintenanceMessage) {
     ASSERT_TRUE(RunToPopup<CommonHUD>());
     EXPECT_EQ(Title()->CurrentStatus(), GameStartScene::Status::Assets);
     EXPECT_EQ(GetPopupText(), LanguageMgr::getText("common/maintenance"));
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ASSERT_TRUE(AnswerMessage(confirm));
     EXPECT_TRUE(app.IsQuitting());
 }
 
-TEST_F(Start, QuitCanBeCancelledAndCacheDeleted) {
+TEST_F(Start, QuitCanBeCancelledRepeatedly) {
     ASSERT_TRUE(RunToTitle());
-    for (int i = 0; i < 2; ++i) {
+    for (const char* const attempt : {"first attempt", "second attempt"}) {
+        SCOPED_TRACE(attempt);
+        // The second press has no effect, because the question is already open.
         MainApplication::Instance().OnBackPressed();
         MainApplication::Instance().OnBackPressed();
-        app.RunFor(0.5);
-        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
-        app.RunFor(0.5);
-        EXPECT_FALSE(HUDController::Instance().AnyAlert() || app.IsQuitting());
+        ASSERT_TRUE(AnswerMessage(no));
+        EXPECT_FALSE(IsAnyPopupOpen());
+        EXPECT_FALSE(app.IsQuitting());
     }
+}
 
-    const int requestCount = fileServer.GetSentFileCount();
-    host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnDelCache");
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ASSERT_TRUE(RunUntil([] { return !Title(); }));
+TEST_F(Start, DeletedCacheIsDownloadedAgain) {
     ASSERT_TRUE(RunToTitle());
-    EXPECT_EQ(fileServer.GetSentFileCount(), 2 * requestCount);
+    const int fileCount = fileServer.GetSentFileCount();
+    host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnDelCache");
+    ASSERT_TRUE(AnswerMessage(yes));
+    ASSERT_TRUE(AnswerMessage(confirm));
+    ASSERT_TRUE(RunToNextTitle());
+    EXPECT_EQ(fileServer.GetSentFileCount(), 2 * fileCount);
 }
 
 }  // namespace

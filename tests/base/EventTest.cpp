@@ -20,21 +20,30 @@ TEST(Event, ListenersMayChangeDuringCall) {
     });
     b = event.Subscribe([&] { callOrder += 'b'; });
     c = event.Subscribe([&] { callOrder += 'c'; });
+
     event();
-    EXPECT_EQ(callOrder, "ab");
+    EXPECT_EQ(callOrder, "ab") << "only the destruction of a subscription takes effect immediately";
+
+    callOrder.clear();
     event();
-    EXPECT_EQ(callOrder, "abad");
+    EXPECT_EQ(callOrder, "ad");
 }
 
-TEST(Event, ExceptionStopsDispatchAndSubscriptionsOutliveEvent) {
-    auto event = std::make_unique<Event<int>>();
-    int sum = 0;
-    Subscription first = event->Subscribe([&](int n) { sum += n; });
-    Subscription second = event->Subscribe([](int) { throw std::runtime_error("no"); });
-    Subscription third = event->Subscribe([&](int n) { sum += n; });
-    EXPECT_THROW((*event)(5), std::runtime_error);
-    EXPECT_EQ(sum, 5);
+TEST(Event, ExceptionSkipsRemainingListeners) {
+    Event<int> event;
+    std::vector<int> received;
+    const Subscription first = event.Subscribe([&](int value) { received.push_back(value); });
+    const Subscription failing = event.Subscribe([](int) { throw std::runtime_error("broken"); });
+    const Subscription last = event.Subscribe([](int) { ADD_FAILURE() << "must be skipped"; });
+    EXPECT_THROW(event(5), std::runtime_error);
+    EXPECT_EQ(received, std::vector{5});
+}
+
+TEST(Event, MayBeDestroyedBeforeSubscriptions) {
+    auto event = std::make_unique<Event<>>();
+    const Subscription subscription = event->Subscribe([] {});
     event.reset();
+    // If the destructor of the subscription used the event, only a sanitizer would notice.
 }
 
 }  // namespace

@@ -1,10 +1,15 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "base/Json.h"
 #include "base/Vectors.h"
 
 namespace ruvo {
 namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
 
 enum class Colour { Red, Green };
 
@@ -38,31 +43,47 @@ TEST(Json, RoundTripsEveryFieldType) {
     EXPECT_EQ(record.colour, Colour::Green);
     EXPECT_EQ(record.points[0], Vector2(1.5f, -2));
     EXPECT_EQ(WriteJson(record).dump(), text);
-    EXPECT_EQ(DebugText(record).find("secret"), std::string::npos);
+}
+
+TEST(Json, MissingMembersKeepTheirDefaults) {
     EXPECT_EQ(ParseJsonAs<Record>("{}", "record").id, 7);
 }
 
+TEST(Json, DebugTextHidesSecrets) {
+    Record record;
+    record.password = "secret";
+    EXPECT_THAT(DebugText(record), Not(HasSubstr("secret")));
+}
+
+/// Returns the message of the error that parsing a record causes, if any.
+std::string GetErrorMessage(std::string_view text) {
+    try {
+        ParseJsonAs<Record>(text, "a.json");
+    } catch (const MalformedDataError& error) {
+        return error.what();
+    }
+    return "";
+}
+
 TEST(Json, ErrorsIncludePositionAndExpectedValue) {
-    const auto getErrorMessage = [](std::string_view text) -> std::string {
-        try {
-            ParseJsonAs<Record>(text, "a.json");
-        } catch (const MalformedDataError& error) {
-            return error.what();
-        }
-        return "";
-    };
-    EXPECT_EQ(getErrorMessage(R"({"points":[{"x":1},{"x":"wide"}]})"),
+    EXPECT_EQ(GetErrorMessage(R"({"points":[{"x":1},{"x":"wide"}]})"),
               "a.json: points[1].x: expected a number, found \"wide\"");
-    EXPECT_EQ(getErrorMessage(R"({"small":256})"),
+    EXPECT_EQ(GetErrorMessage(R"({"small":256})"),
               "a.json: small: expected an integer from 0 to 255, found 256");
-    EXPECT_EQ(getErrorMessage(R"({"either":[2,"x"]})"),
+    EXPECT_EQ(GetErrorMessage(R"({"either":[2,"x"]})"),
               "a.json: either[0]: expected an integer from 0 to 1, found 2");
-    EXPECT_TRUE(getErrorMessage("{\n  \"id\": ,\n}").starts_with("a.json:2:9: "));
-    EXPECT_TRUE(getErrorMessage(R"({"rates":{"a":1e999}})").ends_with("'1e999'"));
-    const std::string openingBrackets(200'000, '['), closingBrackets(openingBrackets.size(), ']');
-    EXPECT_EQ(getErrorMessage(R"({"name":"\"","id":)" + openingBrackets + closingBrackets + "}"),
+    EXPECT_THAT(GetErrorMessage("{\n  \"id\": ,\n}"), StartsWith("a.json:2:9: "));
+    EXPECT_THAT(GetErrorMessage(R"({"rates":{"a":1e999}})"), EndsWith("'1e999'"));
+}
+
+TEST(Json, RejectsDeepNesting) {
+    constexpr int depth = 200'000;
+    const std::string openingBrackets(depth, '[');
+    const std::string closingBrackets(depth, ']');
+    EXPECT_EQ(GetErrorMessage(R"({"name":"\"","id":)" + openingBrackets + closingBrackets + "}"),
               "a.json: nested too deeply");
-    EXPECT_EQ(getErrorMessage(R"({"name":"\")" + openingBrackets + R"("})"), "");
+    EXPECT_EQ(GetErrorMessage(R"({"name":"\")" + openingBrackets + R"("})"), "")
+        << "brackets in a string aren't nested";
 }
 
 }  // namespace

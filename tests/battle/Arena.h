@@ -11,9 +11,15 @@
 namespace ruvo {
 
 /// A minimal battle for tests. All creatures belong to the same species, and each test defines its
-/// own skills. Skill 1 is predefined: a basic attack on a single opponent.
+/// own skills.
 class Arena {
 public:
+    /// The ID of the predefined skill: an attack on a single opponent, triggered by the balls 1 and
+    /// 2.
+    static constexpr int32_t basicAttack = 1;
+    /// The ID of the first skill that a test defines.
+    static constexpr int32_t firstSkill = 2;
+
     struct Skill {
         Def::SkillTypeGroup group{};
         std::vector<float> param;
@@ -21,8 +27,13 @@ public:
         Json extraFields = Json::object();
         std::vector<int32_t> command = {1, 2};
     };
+    /// Returns an attack on a single opponent that is triggered by the given balls.
+    static Skill MakeAttack(std::vector<int32_t> command) {
+        return {Def::SkillTypeGroup::ATK, {1}, Json::object(), std::move(command)};
+    }
 
-    /// Creates an arena with the given skills, which are assigned consecutive IDs starting at 2.
+    /// Creates an arena with the given skills, which are assigned consecutive IDs starting at
+    /// `firstSkill`.
     explicit Arena(const std::vector<Skill>& skills = {}) {
         tables = ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "src": "one"}],
@@ -57,15 +68,16 @@ public:
                 {{"id", id}, {"nature", 1}, {"skillType", id}, {"commandId", id}});
             tables["commandDatas"].push_back({{"commandId", id}, {"command", skill.command}});
         };
-        addSkill({Def::SkillTypeGroup::ATK, {1}});
+        addSkill(MakeAttack({1, 2}));
         for (const Skill& skill : skills) addSkill(skill);
         data.Load(tables, "the arena");
         setup.gameMode = Def::GameBattleMode::PVPAggression;
         setup.ai = data.GetStaticPlayerAI();
     }
 
-    /// Adds a level 10 creature with 100 HP, 100 attack and 60 defence.
-    Character& AddCreature(Def::TeamSide side, std::vector<int32_t> skills = {1},
+    /// Adds a level 10 creature with 100 HP, 100 attack and 60 defence. The result is only valid
+    /// until the next creature joins the same team.
+    Character& AddCreature(Def::TeamSide side, std::vector<int32_t> skills = {basicAttack},
                            int32_t cost = 1) {
         auto& entries = side == Def::TeamSide::Enemy ? setup.enemyData : setup.playerData;
         NetBattleData& entry = entries.emplace_back();
@@ -82,6 +94,12 @@ public:
         return entry.enermy;
     }
 
+    /// Changes a setting in `tables`. `data` isn't affected.
+    void ChangeSetting(const std::string& key, int32_t value) {
+        for (Json& setting : tables["gmSettings"]) {
+            if (setting["key"] == key) setting["value"] = value;
+        }
+    }
     /// Adds a default creature to each empty team.
     void FillEmptyTeams() {
         if (setup.playerData.empty()) AddCreature(Def::TeamSide::Player);

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -27,7 +27,7 @@ using enum Def::TeamSide;
 
 /// A message between a device and the test.
 struct Message {
-    int32_t type = 0;
+    InnerGamePacketType type{};
     int32_t values[2] = {};
     float time = 0;
     int32_t skillCount = 0;
@@ -39,10 +39,11 @@ struct Message {
 using Messages = std::vector<Message>;
 
 /// The type of the message that tells a device to start the next battle.
-constexpr int32_t nextBattleMessage = -1;
+constexpr InnerGamePacketType nextBattleMessage{-1};
 
 void SendMessages(int fd, const Messages& messages) {
-    const Message header{static_cast<int32_t>(messages.size())};
+    Message header;
+    header.values[0] = static_cast<int32_t>(messages.size());
     Messages buffer = {header};
     buffer.insert(buffer.end(), messages.begin(), messages.end());
     const std::size_t size = buffer.size() * sizeof(Message);
@@ -54,25 +55,27 @@ Messages ReceiveMessages(int fd) {
     static std::array<Message, 100> buffer;
     const ssize_t size = read(fd, buffer.data(), buffer.size() * sizeof(Message));
     if (size <= 0) throw std::runtime_error("The other process has exited");
-    return {buffer.begin() + 1, buffer.begin() + 1 + buffer[0].type};
+    const int32_t count = buffer[0].values[0];
+    return {buffer.begin() + 1, buffer.begin() + 1 + count};
 }
 
 // The device
 
 BattlePacket ToPacket(const Message& message) {
-    const auto type = InnerGamePacketType{message.type};
+    using enum InnerGamePacketType;
+    const auto type = message.type;
     switch (type) {
-        case InnerGamePacketType::kGameBattleStart:
+        case kGameBattleStart:
             return {type, message.values[0] == 0
                               ? MPBattleStart()
                               : MPBattleStart{{{message.values[0], message.values[1]}}}};
-        case InnerGamePacketType::kPvpInputSkillReceivePush:
+        case kPvpInputSkillReceivePush:
             return {type, MPPvpInputSkill{
                               std::vector(message.skills, message.skills + message.skillCount),
                               message.time}};
-        case InnerGamePacketType::kPvpInputEndReceive:
+        case kPvpInputEndReceive:
             return {type, MPPvpInputEnd{message.values[0], message.values[1]}};
-        case InnerGamePacketType::kGamePvpQTEInputEndResponse:
+        case kGamePvpQTEInputEndResponse:
             return {type, MPPvpQTEInputEnd{message.values[0]}};
         default:
             return {type, {}};
@@ -92,9 +95,8 @@ public:
         arena.tables["battleQTEResultData"] = ParseJson(R"([{"id": 0}, {"id": 1, "skillid": [5, 6]},
                           {"id": 2, "skillid": [6, 7], "condition": 1}])",
                                                         "");
-        for (Json& setting : arena.tables["gmSettings"]) {
-            if (setting["key"] == "Fever_group1") setting["value"] = 20;
-        }
+        // Five balls fill the fever gauge.
+        arena.ChangeSetting("Fever_group1", 20);
         Service<StaticDataContainer>().Load(arena.tables, "the arena");
         arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
         arena.setup.playerUuid = player;
@@ -110,8 +112,7 @@ public:
 
     void Play(const Messages& received) {
         for (const Message& message : received) {
-            if (message.type ==
-                static_cast<int32_t>(InnerGamePacketType::kGameBattlePlayerDisconnect)) {
+            if (message.type == InnerGamePacketType::kGameBattlePlayerDisconnect) {
                 NotificationHelper::Instance().notice(
                     NotificationDef::kEventBattlePlayerBecomeDisconnect);
             } else {
@@ -136,6 +137,8 @@ private:
         host::Application::Current().AdvanceFrame(0.25 * (1 + randomEngine() % 4));
     }
 
+    /// Returns skills of different kinds, whose IDs start at 2. The skills 5 and 6 are only
+    /// triggered by QTEs.
     static std::vector<Arena::Skill> Skills() {
         return {{AOE, {0.3f}, {{"targetCount", 1}}, {2, 3}},
                 {PoisonATK, {0.2f, 0.5f, 0.1f}, {{"duration", 2}, {"executeTime", 3}}, {3, 4}},
@@ -186,7 +189,7 @@ private:
         std::visit(
             [&]<class Request>(const Request& value) {
                 if constexpr (!std::is_same_v<Request, std::monostate>) {
-                    message.type = static_cast<int32_t>(Request::TYPE);
+                    message.type = Request::TYPE;
                 }
                 if constexpr (std::is_same_v<Request, C2SPvpInputSkill>) {
                     message.time = value.time;
@@ -279,6 +282,95 @@ private:
     int socketFd;
 };
 
+/// Relays messages between two devices. Decides at random which device runs next, and how many
+/// messages it receives.
+class SimulatedServer {
+public:
+    /// Plays a battle. If `mayDisconnect` is true, one of the players leaves at a random time.
+    /// Returns false if a device is still waiting after many steps.
+    bool PlayBattle(uint32_t seed, bool mayDisconnect = false) {
+        randomEngine.seed(seed);
+        const auto isOver = [](const DeviceConnection& device) {
+            return device.isOver || device.hasLeft;
+        };
+        constexpr int maxStepCount = 2000;
+        for (int step = 0; step < maxStepCount; ++step) {
+            if (std::ranges::all_of(devices, isOver)) return true;
+            const std::size_t index = randomEngine() % 2;
+            PlayStep(devices[index], devices[1 - index], mayDisconnect);
+        }
+        return false;
+    }
+
+    /// Prepares both devices for the next battle.
+    void EndBattle() {
+        // Battles without a winner last four rounds, unless a player leaves.
+        decidedBattleCount += devices[0].roundHashes.size() < 4 ? 1 : 0;
+        for (DeviceConnection& device : devices) device.EndBattle();
+    }
+
+    DeviceConnection devices[2] = {{"ada", "bob"}, {"bob", "ada"}};
+    /// The number of QTEs, fever attacks and battles with a winner so far.
+    int32_t qteCount = 0, feverAttackCount = 0, decidedBattleCount = 0;
+
+private:
+    void PlayStep(DeviceConnection& player, DeviceConnection& rival, bool mayDisconnect) {
+        if (player.hasLeft) return;
+        if (mayDisconnect && !rival.hasLeft && randomEngine() % 30 == 0) {
+            player.hasLeft = true;
+            rival.undelivered.push_back({InnerGamePacketType::kGameBattlePlayerDisconnect});
+            return;
+        }
+        for (const Message& message : player.Play(randomEngine() % 3))
+            Relay(message, player, rival);
+    }
+    void Relay(Message message, DeviceConnection& player, DeviceConnection& rival) {
+        using enum InnerGamePacketType;
+        switch (message.type) {
+            case kGameBattleResourceReady:
+                player.isReady = true;
+                if (rival.isReady) StartRound();
+                return;
+            case kGameBattleNextRound:
+                player.roundHashes.push_back(message.state);
+                player.isOver = message.isBattleOver;
+                return;
+            case kPvpInputSkill: {
+                // Adds a skill that no creature has. It must have no effect.
+                constexpr int32_t qteSkill = 5;
+                message.skills[message.skillCount++] = qteSkill;
+                message.type = kPvpInputSkillReceivePush;
+                break;
+            }
+            case kPvpInputEnd:
+                feverAttackCount += message.values[0] > 0 ? 1 : 0;
+                message.type = kPvpInputEndReceive;
+                break;
+            case kGamePvpQTEInputEnd:
+                message.type = kGamePvpQTEInputEndResponse;
+                break;
+            case kGamePvpQTEResultEnd:
+                message.type = kGamePvpQTEResultEndResponse;
+                break;
+            default:
+                ADD_FAILURE() << "unexpected request " << static_cast<int32_t>(message.type);
+                return;
+        }
+        rival.undelivered.push_back(message);
+    }
+    void StartRound() {
+        // 0 means that the round has no QTE.
+        const auto qteId = static_cast<int32_t>(randomEngine() % 3);
+        qteCount += qteId > 0 ? 1 : 0;
+        for (DeviceConnection& device : devices) {
+            device.isReady = false;
+            device.undelivered.push_back({InnerGamePacketType::kGameBattleStart, {qteId, qteId}});
+        }
+    }
+
+    std::mt19937 randomEngine;
+};
+
 /// Returns the number of simulated battles. The default of 100 takes a few seconds. Set the
 /// environment variable RUVO_BATTLES for a more thorough test.
 uint32_t GetBattleCount() {
@@ -287,62 +379,29 @@ uint32_t GetBattleCount() {
 }
 
 TEST(RealTimeBattle, StaysInSyncOnBothDevices) {
-    DeviceConnection connections[] = {{"ada", "bob"}, {"bob", "ada"}};
-    int32_t shortBattleCount = 0, qteCount = 0, feverAttackCount = 0;
+    SimulatedServer server;
+    const auto& [ada, bob] = server.devices;
     for (uint32_t seed = 0; seed < GetBattleCount(); ++seed) {
-        std::mt19937 randomEngine(seed);
-        const bool hasDisconnect = seed % 10 == 9;
-        int32_t stepCount = 0;
-        const auto isOver = [](const DeviceConnection& connection) {
-            return connection.isOver || connection.hasLeft;
-        };
-        for (; stepCount < 2000 && !std::ranges::all_of(connections, isOver); ++stepCount) {
-            const std::size_t deviceIndex = randomEngine() % 2;
-            DeviceConnection &player = connections[deviceIndex],
-                             &rival = connections[1 - deviceIndex];
-            if (player.hasLeft) continue;
-            if (hasDisconnect && !rival.hasLeft && randomEngine() % 30 == 0) {
-                player.hasLeft = true;
-                rival.undelivered.push_back({599});
-                continue;
-            }
-            for (Message& message : player.Play(randomEngine() % 3)) {
-                if (message.type == 502) {
-                    player.isReady = true;
-                    if (!rival.isReady) continue;
-                    player.isReady = rival.isReady = false;
-                    const auto qteId = static_cast<int32_t>(randomEngine() % 3);
-                    qteCount += qteId > 0 ? 1 : 0;
-                    player.undelivered.push_back({552, {qteId, qteId}});
-                    rival.undelivered.push_back({552, {qteId, qteId}});
-                } else if (message.type == 504) {
-                    player.roundHashes.push_back(message.state);
-                    player.isOver = message.isBattleOver;
-                } else {
-                    feverAttackCount += message.type == 507 && message.values[0] > 0 ? 1 : 0;
-                    // Adds a skill that no creature has. It must have no effect.
-                    if (message.type == 505) message.skills[message.skillCount++] = 5;
-                    constexpr int32_t pushTypes[] = {556, 0, 557, 558, 559};
-                    message.type = pushTypes[message.type - 505];
-                    rival.undelivered.push_back(message);
-                }
-            }
-        }
-        ASSERT_LT(stepCount, 2000) << "a client is waiting forever, seed " << seed;
-        const std::size_t commonRoundCount =
-            std::min(connections[0].roundHashes.size(), connections[1].roundHashes.size());
-        for (std::size_t round = 0; round < commonRoundCount && !hasDisconnect; ++round) {
-            ASSERT_EQ(connections[0].roundHashes[round], connections[1].roundHashes[round])
-                << "seed " << seed << ", round " << round + 1;
-        }
-        if (!hasDisconnect)
-            ASSERT_EQ(connections[0].roundHashes.size(), connections[1].roundHashes.size());
-        shortBattleCount += commonRoundCount < 4 ? 1 : 0;
-        for (DeviceConnection& connection : connections) connection.EndBattle();
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        ASSERT_TRUE(server.PlayBattle(seed)) << "a device is waiting forever";
+        ASSERT_THAT(ada.roundHashes, testing::ElementsAreArray(bob.roundHashes))
+            << "the devices disagree about a round";
+        server.EndBattle();
     }
-    EXPECT_GT(shortBattleCount, 0);
-    EXPECT_GT(qteCount, 0);
-    EXPECT_GT(feverAttackCount, 0);
+    // The battles must have covered these situations.
+    EXPECT_GT(server.decidedBattleCount, 0);
+    EXPECT_GT(server.qteCount, 0);
+    EXPECT_GT(server.feverAttackCount, 0);
+}
+
+TEST(RealTimeBattle, PlayerCanFinishAfterRivalLeaves) {
+    SimulatedServer server;
+    constexpr bool mayDisconnect = true;
+    for (uint32_t seed = 0; seed < GetBattleCount() / 10; ++seed) {
+        ASSERT_TRUE(server.PlayBattle(seed, mayDisconnect))
+            << "a device is waiting forever, seed " << seed;
+        server.EndBattle();
+    }
 }
 
 }  // namespace

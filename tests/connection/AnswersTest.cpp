@@ -21,20 +21,29 @@ namespace ruvo {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 using testing::SizeIs;
 
-constexpr const char* creatureJson = R"({"uid": "c", "id": 1, "exp": 100, "uvad": 10, "uvpr": 20,
-    "uvap": 30, "activeSkillSet": [12, 3, 7], "lp": 2, "maxlp": 3, "status": 3, "viewed": true,
-    "hatchTimeStamp": 1500})";
-constexpr const char* member = R"({"uid": "m", "alias": "Mo", "role": 4, "donate": 9})";
-constexpr const char* enemyJson =
-    R"({"order": 1, "cost": 2, "enemy": {"pid": 1, "hp": 5, "nature": 2,
-    "skilllist": [4]}})";
-constexpr const char* aiJson = R"({"numOfTrigger": 3, "enforceSkill": [8],
-    "actionPeriod": [{"frequency": 3, "delta": {"range": [0.5, 1.5, 9]}}]})";
+/// Records that `ReadRecord` inserts in place of their names.
+constexpr std::pair<const char*, const char*> sampleRecords[] = {
+    {"@creature", R"({"uid": "c", "id": 1, "exp": 100, "uvad": 10, "uvpr": 20, "uvap": 30,
+        "activeSkillSet": [12, 3, 7], "lp": 2, "maxlp": 3, "status": 3, "viewed": true,
+        "hatchTimeStamp": 1500})"},
+    {"@leader", R"({"uid": "m", "alias": "Mo", "role": 4, "donate": 9})"},
+    {"@enemy", R"({"order": 1, "cost": 2, "enemy": {"pid": 1, "hp": 5, "nature": 2,
+        "skilllist": [4]}})"},
+    {"@ai", R"({"numOfTrigger": 3, "enforceSkill": [8],
+        "actionPeriod": [{"frequency": 3, "delta": {"range": [0.5, 1.5, 9]}}]})"}};
+
+template <class Record>
+Record ReadRecord(std::string json) {
+    for (const auto& [name, record] : sampleRecords) json = ReplaceAll(json, name, record);
+    return ParseJsonAs<Record>(json, "record");
+}
 
 struct ResponseParsing : testing::Test {
     ResponseParsing() {
+        // Items 1 to 4 are coins, a breeding partner, an egg and a shield.
         Service<StaticDataContainer>().Load(ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "bodySize": 2}],
             "exp1": [0, 100],
@@ -46,235 +55,265 @@ struct ResponseParsing : testing::Test {
                                                       "answers"));
     }
 
-    /// Parses a response from JSON, after replacing each "@" in `text` with `part`.
-    template <class Answer, class Record>
-    static Answer ReadResponse(std::string text, std::string_view part = "") {
-        text = ReplaceAll(text, "@", part);
-        return ReadMessage<Answer>(EncodeServerMessage({}, ParseJsonAs<Record>(text, "message")));
+    template <class Response>
+    static Response ReadResponse(const std::string& json) {
+        using Record = decltype(detail::GetRecordType(&Response::Parse));
+        return ReadMessage<Response>(EncodeServerMessage({}, ReadRecord<Record>(json)));
     }
 
     host::Application app;
 };
 
 TEST_F(ResponseParsing, CreaturesAreParsed) {
-    const auto egg = ReadResponse<S2CHatchBoostResponse, MPRuvoHatchBoostStruct>(
-                         R"({"gem": 5, "egg": @})", creatureJson)
-                         .egg;
+    const auto egg = ReadResponse<S2CHatchBoostResponse>(R"({"gem": 5, "egg": @creature})").egg;
     EXPECT_EQ(egg->Level(), 2);
-    EXPECT_EQ(egg->RuvoUV(), (RuvoShiftValue{0, 10, 20, 30, 0}));
+    EXPECT_EQ(egg->RuvoUV(),
+              (RuvoShiftValue{.fvAttack = 10, .fvDefense = 20, .fvAbilityAttack = 30}));
     EXPECT_THAT(egg->SkillList(), ElementsAre(3, 7, 12));
     EXPECT_EQ(egg->LP(), 2);
     EXPECT_EQ(egg->HatchTimeStamp(), 1500);
     EXPECT_EQ(egg->Status(), RuvoStatus::kLocateAuctions);
+}
 
-    const auto purchase = ReadResponse<S2CAuctionBuyItemResponse, MPAuctionBuyItemStruct>(
-        R"({"money": 7, "ruvosnapshot": @})", creatureJson);
+TEST_F(ResponseParsing, BreedingPartnersHaveNoStatus) {
+    const auto purchase =
+        ReadResponse<S2CAuctionBuyItemResponse>(R"({"money": 7, "ruvosnapshot": @creature})");
     EXPECT_EQ(purchase.money, 7);
     EXPECT_EQ(purchase.ruvo->LP(), 1);
     EXPECT_EQ(purchase.ruvo->HatchTimeStamp(), -1);
     EXPECT_EQ(purchase.ruvo->Status(), RuvoStatus::kLocateUnknown);
+}
 
-    const auto tutorialResponse =
-        ReadResponse<S2CPetAdvCoupleTutorialResponse, MPCouplePopupTutorialStruct>(R"({"son": @})",
-                                                                                   creatureJson);
-    EXPECT_THAT(tutorialResponse.ruvoList, SizeIs(1));
+TEST_F(ResponseParsing, TutorialEggIsAddedToCreatures) {
+    const auto response = ReadResponse<S2CPetAdvCoupleTutorialResponse>(R"({"son": @creature})");
+    EXPECT_THAT(response.ruvoList, SizeIs(1));
 }
 
 TEST_F(ResponseParsing, ItemsAreParsedWithTheirCreatures) {
-    const auto purchase = ReadResponse<S2CShopBuyItemResponse, MPShopBuyStruct>(
-        R"({"gems": 3, "items": [{"itemtype": 2, "quantity": 1, "eggdata": @},
-                                 {"itemtype": 3, "eggdata2": @},
-                                 {"itemtype": 4, "eggdata": @, "eggdata2": @}]})",
-        creatureJson);
+    const auto purchase = ReadResponse<S2CShopBuyItemResponse>(
+        R"({"gems": 3, "items": [{"itemtype": 2, "quantity": 1, "eggdata": @creature},
+                                 {"itemtype": 3, "eggdata2": @creature},
+                                 {"itemtype": 4, "eggdata": @creature, "eggdata2": @creature}]})");
     EXPECT_EQ(purchase.gems, 3);
     ASSERT_THAT(purchase.items, SizeIs(3));
     EXPECT_EQ(purchase.items[0].extra->LP(), 1);
     EXPECT_EQ(purchase.items[1].extra->UID(), "c");
     EXPECT_EQ(purchase.items[2].category, Def::ItemCategory::Shield);
-    EXPECT_FALSE(purchase.items[2].extra);
+    EXPECT_FALSE(purchase.items[2].extra) << "a shield has no creature";
 }
 
 TEST_F(ResponseParsing, ResponsesWithInvalidPartsAreRejected) {
-    const auto readItems = ReadResponse<S2CQuestClaimRewardResponse, MPClaimQuestData>;
-    EXPECT_THROW(readItems(R"({"items": [{"itemtype": 3, "eggdata": @}]})", creatureJson),
-                 MalformedDataError);
-    EXPECT_THROW(readItems(R"({"items": [{"itemtype": 1}, {"itemtype": 99}]})", ""),
-                 std::out_of_range);
-    const auto readCreatures = ReadResponse<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
-    EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creatureJson), MalformedDataError);
-    EXPECT_THROW(readCreatures(R"({"data": [{"uid": "x", "id": 9, "activeSkillSet": []}]})", ""),
-                 std::out_of_range);
+    const auto readItems = [](const std::string& items) {
+        ReadResponse<S2CQuestClaimRewardResponse>(R"({"items": )" + items + "}");
+    };
+    EXPECT_THROW(readItems(R"([{"itemtype": 3, "eggdata": @creature}])"), MalformedDataError)
+        << "eggs need \"eggdata2\"";
+    EXPECT_THROW(readItems(R"([{"itemtype": 1}, {"itemtype": 99}])"), std::out_of_range)
+        << "there is no item 99";
+
+    const auto readCreatures = [](const std::string& creatures) {
+        ReadResponse<S2CRuvoStatusUpdateResponse>(R"({"data": )" + creatures + "}");
+    };
+    EXPECT_THROW(readCreatures("[@creature, null]"), MalformedDataError);
+    EXPECT_THROW(readCreatures(R"([{"uid": "x", "id": 9, "activeSkillSet": []}])"),
+                 std::out_of_range)
+        << "there is no species 9";
 }
 
 TEST_F(ResponseParsing, ResponsesMayOmitEmptyLists) {
-    EXPECT_THAT((ReadResponse<S2CFinishDungeonResponse, MPFinishDungeonStruct>("{}").exps),
-                SizeIs(0));
-    EXPECT_THAT((ReadResponse<S2CBattleResultResponse, MPBattleFinishStruct>("{}").rewards),
-                SizeIs(0));
-    EXPECT_THAT((ReadResponse<S2CPlayerRankingResponse, MPPlayerRankingStruct>("{}").datas),
-                SizeIs(0));
-    EXPECT_THAT((ReadResponse<S2CSPRankingClaimResponse, MPSPRankingClaimStruct>("{}").items),
-                SizeIs(0));
-    EXPECT_THAT((ReadResponse<S2CQuestClaimRewardResponse, MPClaimQuestData>("{}").items),
-                SizeIs(0));
-    const auto readCreatures = ReadResponse<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
-    EXPECT_THAT(readCreatures("{}", "").ruvos, SizeIs(0));
-    EXPECT_THAT(readCreatures(R"({"data": [{"uid": "x", "id": 1}]})", "").ruvos, SizeIs(1));
-    EXPECT_THAT((ReadResponse<S2CQuestStatusUpdate, MPQuestStatusUpdateData>("{}").quests),
-                SizeIs(0));
-    EXPECT_THAT((ReadResponse<S2CShopBuyItemResponse, MPShopBuyStruct>("{}").items), SizeIs(0));
+    EXPECT_THAT(ReadResponse<S2CFinishDungeonResponse>("{}").exps, IsEmpty());
+    EXPECT_THAT(ReadResponse<S2CBattleResultResponse>("{}").rewards, IsEmpty());
+    EXPECT_THAT(ReadResponse<S2CPlayerRankingResponse>("{}").datas, IsEmpty());
+    EXPECT_THAT(ReadResponse<S2CSPRankingClaimResponse>("{}").items, IsEmpty());
+    EXPECT_THAT(ReadResponse<S2CQuestClaimRewardResponse>("{}").items, IsEmpty());
+    EXPECT_THAT(ReadResponse<S2CQuestStatusUpdate>("{}").quests, IsEmpty());
+    EXPECT_THAT(ReadResponse<S2CShopBuyItemResponse>("{}").items, IsEmpty());
+    EXPECT_THAT(ReadResponse<S2CRuvoStatusUpdateResponse>("{}").ruvos, IsEmpty());
+    const std::string creatureWithoutSkills = R"({"data": [{"uid": "x", "id": 1}]})";
+    EXPECT_THAT(ReadResponse<S2CRuvoStatusUpdateResponse>(creatureWithoutSkills).ruvos, SizeIs(1));
+
+    const MessageBody nil = Encode(std::optional<MPResqueRivalDataList>());
+    EXPECT_THAT(ReadMessage<S2CSearchResqueResponse>(nil).rival, IsEmpty());
 }
 
 TEST_F(ResponseParsing, AlliancesAreParsed) {
-    const auto parse = [](const char* text) {
-        return NetBSONParser::ParseAllianceInfo(
-            ParseJsonAs<MPAllianceInfo>(ReplaceAll(text, "@", member), "alliance"));
-    };
     // A new alliance has no applications, comments or eggs.
-    const auto info = parse(R"({"members": [@], "skills": [{"id": 2, "exp": 50}],
-        "membercount": 30, "badge": [3, -4]})");
-    EXPECT_EQ(info->membercount, 1);
+    const auto info = NetBSONParser::ParseAllianceInfo(ReadRecord<MPAllianceInfo>(
+        R"({"members": [@leader], "skills": [{"id": 2, "exp": 50}], "membercount": 30,
+            "badge": [3, -4]})"));
+    EXPECT_EQ(info->membercount, 1) << "the actual number of members";
     EXPECT_EQ((*info->member.Find("m"))->Role(), AllianceRole::kALeader);
-    EXPECT_EQ(info->skills.Count(), 3u);
+    EXPECT_EQ(info->skills.Count(), 3u) << "includes skills without donations";
     EXPECT_EQ(info->skills.Find(2)->exp, 50);
     EXPECT_EQ(info->icon, (AllianceBadge{3, 0, 0, 0, 0, 0}));
-    EXPECT_THROW(parse(R"({"members": [@, @], "badge": []})"), MalformedDataError);
-    EXPECT_THROW(parse(R"({"badge": []})"), MalformedDataError) << "an alliance must have a leader";
-    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), AllianceBadge{});
-
-    MPAllianceJoinStruct joined;
-    joined.role = 1;
-    joined.allianceInfo = MPSimpleAllianceInfoStruct();
-    std::get<MPSimpleAllianceInfoStruct>(*joined.allianceInfo).badge.emplace();
-    EXPECT_TRUE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
-    joined.role = 2;
-    EXPECT_THROW(S2CAllianceJoinResponse::Parse(joined), MalformedDataError);
-    joined.role = 3;
-    EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
-    joined = {1, {}};
-    EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
 }
 
-TEST_F(ResponseParsing, BattlesAreParsed) {
-    const std::string ai = std::string(R"(, "ai": )") + aiJson;
-    const auto duel = ReadResponse<S2CBattleInit, MPBattleInitStruct>(
-        R"({"rivalteam": [@], "seed": 6, "skills": [{"id": 3, "exp": 1}])" + ai + "}", enemyJson);
-    EXPECT_EQ(duel.response.backgroundID, 1);
-    EXPECT_EQ(duel.response.enermyData[0].cost, 2);
-    EXPECT_EQ(duel.response.enermyData[0].enermy.uid, "1");
-    EXPECT_EQ(duel.response.enermyData[0].enermy.bodySize, Def::Bodysize::L);
-    EXPECT_EQ(duel.response.aiSetting.aiActionSequence[0].actionDurationOffset.range,
-              (Vector2{0.5f, 1.5f}));
-    EXPECT_EQ(duel.response.aiSetting.maxNumOfAction, 6);
+TEST_F(ResponseParsing, NegativeBadgePartsBecomeZero) {
+    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), AllianceBadge{});
+}
 
-    const auto readDungeon = ReadResponse<S2CEnterDungeonResponse, MPEnterDungeonStruct>;
-    const auto dungeon =
-        readDungeon(R"({"rivalteam": [@], "dungeonid": 7, "items": [])" + ai + "}", enemyJson);
-    EXPECT_EQ(dungeon.response.backgroundID, 0);
-    EXPECT_EQ(dungeon.response.enermyData[0].cost, 0);
-    EXPECT_THROW(readDungeon(R"({"rivalteam": [], "items": [])" + ai + "}", ""),
-                 MalformedDataError);
-    EXPECT_THROW(readDungeon(R"({"rivalteam": [@], "items": [], "ai": {"enforceSkill": [],
-        "actionPeriod": [{"delta": {"range": [1]}}]}})",
-                             enemyJson),
-                 MalformedDataError);
+TEST_F(ResponseParsing, InvalidAlliancesAreRejected) {
+    const auto parse = [](const char* json) {
+        NetBSONParser::ParseAllianceInfo(ReadRecord<MPAllianceInfo>(json));
+    };
+    EXPECT_THROW(parse(R"({"members": [@leader, @leader], "badge": []})"), MalformedDataError)
+        << "a player can't be a member twice";
+    EXPECT_THROW(parse(R"({"badge": []})"), MalformedDataError) << "an alliance must have a leader";
+}
 
-    EXPECT_THAT(
-        ReadMessage<S2CSearchResqueResponse>(Encode(std::optional<MPResqueRivalDataList>())).rival,
-        SizeIs(0));
+TEST_F(ResponseParsing, MembersAndApplicantsReceiveAlliance) {
+    using enum AllianceRole;
+    const auto join = [](AllianceRole role, const AllianceInfoUnion& alliance) {
+        return S2CAllianceJoinResponse::Parse({static_cast<int32_t>(role), alliance}).allianceInfo;
+    };
+    MPSimpleAllianceInfoStruct shortInfo;
+    shortInfo.badge.emplace();
+    EXPECT_TRUE(join(kAInReivew, shortInfo));
+    EXPECT_FALSE(join(kAInReivew, {})) << "the server may omit the alliance";
+    EXPECT_THROW(join(kAMember, shortInfo), MalformedDataError) << "members need the full data";
+    EXPECT_FALSE(join(kACoLeader, shortInfo)) << "nobody joins an alliance as its co-leader";
+}
+
+TEST_F(ResponseParsing, DuelsAreParsed) {
+    const NetBattleInitData duel =
+        ReadResponse<S2CBattleInit>(
+            R"({"rivalteam": [@enemy], "seed": 6, "skills": [{"id": 3, "exp": 1}], "ai": @ai})")
+            .response;
+    EXPECT_EQ(duel.enermyData[0].cost, 2);
+    EXPECT_EQ(duel.enermyData[0].enermy.uid, "1");
+    EXPECT_EQ(duel.enermyData[0].enermy.bodySize, Def::Bodysize::L);
+    EXPECT_EQ(duel.aiSetting.aiActionSequence[0].actionDurationOffset.range, (Vector2{0.5f, 1.5f}));
+    // The server doesn't send these values.
+    EXPECT_EQ(duel.backgroundID, 1);
+    EXPECT_EQ(duel.aiSetting.maxNumOfAction, 6);
+}
+
+TEST_F(ResponseParsing, DungeonBattlesAreParsed) {
+    const NetBattleInitData battle =
+        ReadResponse<S2CEnterDungeonResponse>(
+            R"({"rivalteam": [@enemy], "dungeonid": 7, "items": [], "ai": @ai})")
+            .response;
+    EXPECT_EQ(battle.backgroundID, 0);
+    EXPECT_EQ(battle.enermyData[0].cost, 0) << "only duels use the cost";
+}
+
+TEST_F(ResponseParsing, InvalidBattlesAreRejected) {
+    const auto read = ReadResponse<S2CEnterDungeonResponse>;
+    EXPECT_THROW(read(R"({"rivalteam": [], "items": [], "ai": @ai})"), MalformedDataError)
+        << "a battle needs enemies";
+    EXPECT_THROW(read(R"({"rivalteam": [@enemy], "items": [], "ai": {"enforceSkill": [],
+                          "actionPeriod": [{"delta": {"range": [1]}}]}})"),
+                 MalformedDataError)
+        << "a range needs two values";
 }
 
 TEST_F(ResponseParsing, InheritedAttributesAreParsed) {
     using enum Def::RuvoAttributeType;
-    const auto read = [](const std::string& inherited) {
-        return NetBSONParser::ParseMPLastCoupleRecord(ParseJsonAs<MPLastCoupleRecord>(
-            R"({"keepuv": [2, 3, 0, 5, -1], "inherituv": [{"type": 3, "parent": 1})" + inherited +
-                "]}",
-            "record"));
+    const auto parse = [](const std::string& inherited) {
+        return NetBSONParser::ParseMPLastCoupleRecord(ReadRecord<MPLastCoupleRecord>(
+            R"({"keepuv": [2, 3, 0, 5, -1], "inherituv": [)" + inherited + "]}"));
     };
-    const auto egg = read(R"(, {"type": 2, "parent": 0}, {"type": 1, "parent": 2})");
+    const std::string leftParent = R"({"type": 2, "parent": 0})";
+    const std::string rightParent = R"({"type": 3, "parent": 1})";
+    const std::string unknownParent = R"({"type": 1, "parent": 2})";
+    const auto egg = parse(rightParent + ", " + leftParent + ", " + unknownParent);
     ASSERT_TRUE(egg);
-    EXPECT_THAT(egg->keepUVs, ElementsAre(PR, AP, HP, HP, HP));
+    EXPECT_THAT(egg->keepUVs, ElementsAre(PR, AP, HP, HP, HP)) << "unknown attributes become HP";
     EXPECT_EQ(egg->inheritedAttributes.left, PR);
     EXPECT_EQ(egg->inheritedAttributes.right, AP);
+
     const Log::Capture log;
-    EXPECT_FALSE(read("")) << "the left parent's attribute is missing";
+    EXPECT_FALSE(parse(rightParent)) << "the left parent's attribute is missing";
 }
 
-TEST_F(ResponseParsing, UnknownQuestsAreIgnored) {
-    const auto update = ReadResponse<S2CQuestStatusUpdate, MPQuestStatusUpdateData>(
+TEST_F(ResponseParsing, QuestsAreParsed) {
+    const auto update = ReadResponse<S2CQuestStatusUpdate>(
         R"({"clear": [{"eventId": 31, "detail": [{"id": 2, "cur": 4}, {"id": 77}]}],
             "open": [{"detail": [{"id": 1, "endTime": -1}]}]})");
-    ASSERT_THAT(update.quests, SizeIs(2));
+    ASSERT_THAT(update.quests, SizeIs(2)) << "there is no quest 77";
     EXPECT_EQ(update.quests[0].catagroy, 31);
-    EXPECT_EQ(update.quests[1].endTime.ticks, DateTime::unixEpochTicks - TimeSpan::ticksPerSecond);
+    EXPECT_EQ(update.quests[1].endTime.ticks, DateTime::unixEpochTicks - TimeSpan::ticksPerSecond)
+        << "a second before 1970";
 }
 
 struct LoginResponse : ResponseParsing {
     /// Returns a profile with all required fields.
     static MPProfile MakeProfile() {
-        return ParseJsonAs<MPProfile>(
-            ReplaceAll(R"({"uuid": "me", "alias": "Mo\n", "money": 5, "lastMustkippnapDate": -1,
-                "ruvos": [@, {"uid": "x", "id": 44, "activeSkillSet": []}],
+        return ReadRecord<MPProfile>(
+            R"({"uuid": "me", "alias": "Mo\n", "money": 5, "lastMustkippnapDate": -1,
+                "ruvos": [@creature, {"uid": "x", "id": 44, "activeSkillSet": []}],
                 "friends": [{"uuid": "f", "relationship": 3, "lastlogintimestamp": -1}],
                 "mails": [{"uid": "1", "items": [{"itemtype": 99}, {"itemtype": 1}]}],
-                "coupleRuvos": [@], "myAuctionItems": [], "rankingHistory": [],
+                "coupleRuvos": [@creature], "myAuctionItems": [], "rankingHistory": [],
                 "teams": [{"teamname": "A", "uid": ["c", "0000000000000000", null, "z"]},
                           {"uid": ["000000000000001"]}],
                 "inventory": [{"itemtype": 4, "quantity": 2}, {"itemtype": 99}],
-                "completedDungeon": [], "quests": []})",
-                       "@", creatureJson),
-            "profile");
+                "completedDungeon": [], "quests": []})");
+    }
+    static Player& SignIn(const MPProfile& record) {
+        auto& profiles = Service<ProfileManager>();
+        profiles.createMe(ReadMessage<NetProfile>(EncodeServerMessage({}, record)));
+        return profiles.Me();
     }
 };
 
 TEST_F(LoginResponse, PlayerIsCreatedFromProfile) {
-    auto& profiles = Service<ProfileManager>();
-    profiles.createMe(ReadMessage<NetProfile>(EncodeServerMessage({}, MakeProfile())));
-    Player& me = profiles.Me();
+    Player& me = SignIn(MakeProfile());
     EXPECT_EQ(me.Alias(), "Mo ") << "names can't contain line breaks";
     EXPECT_EQ(me.Money(), 5);
-    EXPECT_EQ(me.Ruvos().GetCount(), 1) << "creatures of unknown species are skipped";
     EXPECT_TRUE(me.OnceRuvos().hasRuvo("c"));
     EXPECT_TRUE(me.CheckItemQuantity(4, 2));
     EXPECT_TRUE(me.IsFirstWinCapture());
     EXPECT_EQ(me.GetLeader(), me.Ruvos().getRuvo("c"));
-    EXPECT_THAT(me.Teams().GetTeam(0)->GetMembers(), ElementsAre("c", "", ""));
+    EXPECT_THAT(me.Teams().GetTeam(0)->GetMembers(), ElementsAre("c", "", ""))
+        << "a team has three members at most, and sixteen zeros stand for an empty slot";
     EXPECT_EQ(me.Teams().GetTeam(1)->GetMember(0), "000000000000001");
-    EXPECT_EQ(NetProfile::Parse(MakeProfile()).mails[0]->gift.size(), 1u);
+}
 
-    const auto parseInvitation = [](const char* uid) {
+TEST_F(LoginResponse, UnknownCreaturesAndGiftsAreSkipped) {
+    EXPECT_EQ(SignIn(MakeProfile()).Ruvos().GetCount(), 1);
+    EXPECT_THAT(NetProfile::Parse(MakeProfile()).mails[0]->gift, SizeIs(1));
+}
+
+TEST_F(LoginResponse, InvitationsFromStrangersHaveNoRival) {
+    Player& me = SignIn(MakeProfile());
+    const auto findRival = [](const char* uid) {
         return S2CLobbyInvitationResponse::Parse({uid}).response.rival;
     };
-    EXPECT_EQ(parseInvitation("f"), me.Friends().getFriendProfile("f"));
-    EXPECT_FALSE(parseInvitation("stranger"));
+    EXPECT_EQ(findRival("f"), me.Friends().getFriendProfile("f"));
+    EXPECT_FALSE(findRival("stranger"));
 }
 
 TEST_F(LoginResponse, NegativeValuesAreClampedToZero) {
     MPProfile record = MakeProfile();
     record.money = record.gems = record.exp = record.trophies = INT32_MIN;
     (*record.ruvos)[0]->exp = INT32_MIN;
-    auto& profiles = Service<ProfileManager>();
-    profiles.createMe(NetProfile::Parse(record));
-    const Player& me = profiles.Me();
-    EXPECT_THAT((std::array{me.Money(), me.Gems(), me.Exp(), me.Trophies(),
-                            me.Ruvos().getRuvo("c")->Exp()}),
-                testing::Each(0));
+    const Player& me = SignIn(record);
+    EXPECT_EQ(me.Money(), 0);
+    EXPECT_EQ(me.Gems(), 0);
+    EXPECT_EQ(me.Exp(), 0);
+    EXPECT_EQ(me.Trophies(), 0);
+    EXPECT_EQ(me.Ruvos().getRuvo("c")->Exp(), 0);
 }
 
-TEST_F(LoginResponse, ListsAreRequiredButInvalidAllianceIsIgnored) {
+TEST_F(LoginResponse, ListsAreRequired) {
     MPProfile record = MakeProfile();
     record.friends.reset();
     EXPECT_THROW(NetProfile::Parse(record), MalformedDataError);
-    record = MakeProfile();
-    record.allianceRole = 3;
-    EXPECT_EQ(NetProfile::Parse(record).allianceRole, AllianceRole::kAUnknown);
+}
+
+TEST_F(LoginResponse, InvalidAllianceIsIgnored) {
+    MPProfile record = MakeProfile();
+    record.allianceRole = static_cast<int32_t>(AllianceRole::kACoLeader);
+    EXPECT_EQ(NetProfile::Parse(record).allianceRole, AllianceRole::kAUnknown)
+        << "the alliance is missing";
+
     MPAllianceInfo validAlliance;
     validAlliance.badge.emplace();
     validAlliance.members.emplace();
     record.allianceInfo = validAlliance;
     EXPECT_TRUE(NetProfile::Parse(record).allianceInfo);
-    record.allianceRole = 0;
+    record.allianceRole = static_cast<int32_t>(AllianceRole::kAUnknown);
     EXPECT_FALSE(NetProfile::Parse(record).allianceInfo);
 }
 

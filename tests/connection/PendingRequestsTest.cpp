@@ -33,137 +33,199 @@ struct PendingRequestsTest : testing::Test {
         Service<ProfileManager>().createMe(profile);
     }
 
+    /// Sends a request. If it fails, records `name` and the reason.
     template <class Request>
     bool SendRequest(const std::string& name, const Request& request) {
         return link.send(request, [this, name](const RequestFailure& failure) {
-            failures.push_back(name + (failure.isDisconnected
-                                           ? " lost"
-                                           : " " + failure.code.value_or("unanswered")));
+            failures.push_back(
+                name + ": " +
+                (failure.isDisconnected ? "disconnected" : failure.code.value_or("no response")));
         });
     }
     void FailOldestRequest(const std::string& code) { link.pendingRequests.FailOldest({code}); }
-    std::vector<std::string> Told() { return std::exchange(failures, {}); }
+    /// Simulates a message from the server. Returns true if it completes the only pending request.
+    bool IsCompletedBy(const MessageBody& message) {
+        const auto completedRequests = link.pendingRequests.ExtractCompleted(message);
+        EXPECT_EQ(link.pendingRequests.IsPlayerWaiting(), completedRequests.empty());
+        return completedRequests.size() == 1;
+    }
+    std::vector<std::string> TakeFailures() { return std::exchange(failures, {}); }
+    /// Simulates the regular checks until requests time out. Returns false if the game should then
+    /// reconnect.
+    bool WaitForTimeout() {
+        constexpr int maxChecks = 5;
+        for (int i = 0; i < maxChecks; ++i) EXPECT_TRUE(link.pendingRequests.Check());
+        return link.pendingRequests.Check();
+    }
 
-    static MessageBody News(const std::string& uid) {
+    static MessageBody MakeStatusUpdate(const std::string& eggUid) {
         MPRuvoStruct egg;
-        egg.uid = uid;
+        egg.uid = eggUid;
         return EncodeServerMessage(kPetStatusUpdateResponse, MPRuvoStatusUpdateStruct{{{egg}}});
     }
-    static MessageBody Friends(std::initializer_list<std::string> uids) {
+    static MessageBody MakeFriendList(std::initializer_list<std::string> uids) {
         MPFriendStatusChangeStruct found{std::vector<MPFriendStruct>()};
         for (const std::string& uid : uids) found.friends->emplace_back().uuid = uid;
         return EncodeServerMessage(kCommonFriendResponse, found);
     }
-    static MessageBody AllianceDonation(const std::string& uid) {
+    static MessageBody MakeDonation(const std::string& playerUid) {
         MPAllianceDonateStruct donation;
-        donation.donator.uid = uid;
+        donation.donator.uid = playerUid;
         return EncodeServerMessage(kAllianceSkillDonateResponse, donation);
     }
 
     host::Application app;
     ServerLink& link = Service<ServerLink>();
     std::vector<std::string> failures;
+
+    // Examples of requests and messages
+
+    const C2SQuestClaimRewardRequest claim = C2SQuestClaimRewardRequest::Build(1, 0);
+    const C2SBuyItem purchase = C2SBuyItem::Build(3, 1);
+    const C2SAllianceSkillDonateRequest donation = C2SAllianceSkillDonateRequest::Build(1, 1700);
+    const C2SSearchResqueRequest search = C2SSearchResqueRequest::Build(-1);
+    /// The server only responds to this request if it fails.
+    const C2SBattleRoundNext battleStep = C2SBattleRoundNext::Build({});
+    const MessageBody chatMessage = EncodeServerMessage(kChatReceived);
 };
 
-TEST_F(PendingRequestsTest, ErrorsReachOldestMatchingRequestOnly) {
-    SendRequest("claim", C2SQuestClaimRewardRequest::Build(1, 0));
-    EXPECT_TRUE(SendRequest("donation", C2SAllianceSkillDonateRequest::Build(1, 1700)));
-    EXPECT_FALSE(SendRequest("second", C2SAllianceSkillDonateRequest::Build(2, 5)));
-    SendRequest("step", C2SBattleRoundNext::Build({}));
-    FailOldestRequest("111");
-    EXPECT_THAT(Told(), ElementsAre("claim 111"));
+TEST_F(PendingRequestsTest, ErrorsFailOldestRequestOnly) {
+    SendRequest("claim", claim);
+    SendRequest("donation", donation);
+    SendRequest("battle step", battleStep);
+    FailOldestRequest("error 1");
+    EXPECT_THAT(TakeFailures(), ElementsAre("claim: error 1"));
     EXPECT_TRUE(link.pendingRequests.Contains(kAllianceSkillDonateRequest));
-    FailOldestRequest("109");
-    EXPECT_THAT(Told(), ElementsAre("donation 109"));
-    FailOldestRequest("117");
-    EXPECT_THAT(Told(), ElementsAre("step 117")) << "only one request is still pending";
-    FailOldestRequest("115");
-    EXPECT_THAT(Told(), IsEmpty());
+    FailOldestRequest("error 2");
+    EXPECT_THAT(TakeFailures(), ElementsAre("donation: error 2"));
+    FailOldestRequest("error 3");
+    EXPECT_THAT(TakeFailures(), ElementsAre("battle step: error 3"));
+    FailOldestRequest("error 4");
+    EXPECT_THAT(TakeFailures(), IsEmpty());
+}
 
-    link.SendInBackground(C2SSearchResqueRequest::Build(-1));
-    EXPECT_TRUE(link.pendingRequests.HasOnlyBackgroundRequests())
-        << "the player isn't informed about background requests";
-    SendRequest("first", C2SQuestClaimRewardRequest::Build(1, 0));
-    EXPECT_FALSE(link.pendingRequests.HasOnlyBackgroundRequests());
-    SendRequest("last", C2SBuyItem::Build(1, 1));
+TEST_F(PendingRequestsTest, RequestOfWrongTypeIsNotSent) {
+    link.sendMessage = [](InnerGamePacketType, const MessageBody&) {
+        ADD_FAILURE() << "the message type belongs to another class";
+    };
+    C2SBuyItem request = purchase;
+    request.type = kPetSell;
+    EXPECT_FALSE(SendRequest("sale", request));
+}
+
+TEST_F(PendingRequestsTest, PendingDonationIsNotSentTwice) {
+    EXPECT_TRUE(SendRequest("first", donation));
+    const auto donationToOtherSkill = C2SAllianceSkillDonateRequest::Build(2, 5);
+    EXPECT_FALSE(SendRequest("second", donationToOtherSkill));
     link.pendingRequests.FailAll();
-    EXPECT_THAT(Told(), ElementsAre("first lost", "last lost"));
+    EXPECT_THAT(TakeFailures(), ElementsAre("first: disconnected"));
+}
 
+TEST_F(PendingRequestsTest, RecognisesBackgroundRequests) {
+    link.SendInBackground(search);
+    EXPECT_TRUE(link.pendingRequests.HasOnlyBackgroundRequests());
+    SendRequest("claim", claim);
+    EXPECT_FALSE(link.pendingRequests.HasOnlyBackgroundRequests());
+}
+
+TEST_F(PendingRequestsTest, DisconnectFailsAllRequests) {
+    link.SendInBackground(search);
+    SendRequest("claim", claim);
+    SendRequest("purchase", purchase);
+    link.pendingRequests.FailAll();
+    EXPECT_THAT(TakeFailures(), ElementsAre("claim: disconnected", "purchase: disconnected"));
+}
+
+TEST_F(PendingRequestsTest, DestroyedSenderIsNotNotified) {
     struct Screen : host::Object {};
     auto screen = std::make_unique<Screen>();
-    link.send(C2SBuyItem::Build(1, 1), *screen, [&] { failures.push_back("nobody"); });
+    link.send(purchase, *screen, [] { ADD_FAILURE() << "the screen is closed"; });
     screen.reset();
-    FailOldestRequest("109");
-    EXPECT_THAT(Told(), IsEmpty()) << "the sender no longer exists";
+    FailOldestRequest("error");
 }
 
-TEST_F(PendingRequestsTest, OnlyMatchingResponseCompletesRequest) {
-    const struct {
-        std::function<void()> sendRequest;
-        std::vector<MessageBody> unrelatedMessages;
-        MessageBody response;
-    } cases[] = {
-        {[&] { SendRequest("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Guild)); },
-         {EncodeServerMessage(kAllianceHatchUpdate), EncodeServerMessage(kAllianceHatchPop),
-          News("egg-2")},
-         News("egg-1")},
-        {[&] { SendRequest("donation", C2SAllianceSkillDonateRequest::Build(1, 5)); },
-         {AllianceDonation("player-2"), EncodeServerMessage(kAllianceInfoUpdate)},
-         AllianceDonation("player-1")},
-        {[&] { SendRequest("purchase", C2SBuyItem::Build(3, 1)); },
-         {EncodeServerMessage(kChatReceived), EncodeServerMessage(kAccountTeamEdit), News("egg-1")},
-         EncodeServerMessage(kShopBuyItemResponse)},
-        {[&] { SendRequest("search", C2SSearchFriend::Build(" aBc1 ")); },
-         {Friends({"x"})},
-         Friends({"AbC1"})},
-        {[&] { SendRequest("search", C2SSearchFriend::Build("nobody")); },
-         {Friends({"x"})},
-         Friends({})},
-        {[&] { SendRequest("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Self)); },
-         {Friends({})},
-         EncodeServerMessage(kPetHatchResponse)},
-        {[&] { SendRequest("dismissal", C2SAllianceDismissRequest::Build()); },
-         {EncodeServerMessage(kAllianceUpdatePush)},
-         EncodeServerMessage(kAllianceJoinResponse)},
-    };
-    for (const auto& [ask, others, own] : cases) {
-        ask();
-        for (const MessageBody& other : others)
-            EXPECT_THAT(link.pendingRequests.ExtractCompleted(other), IsEmpty());
-        EXPECT_TRUE(link.pendingRequests.IsPlayerWaiting());
-        EXPECT_THAT(link.pendingRequests.ExtractCompleted(own), SizeIs(1));
-        EXPECT_FALSE(link.pendingRequests.IsPlayerWaiting());
-    }
-    // Responses arrive in order, so each one also completes all earlier requests.
+// The responses to each request
+
+TEST_F(PendingRequestsTest, PurchaseIsCompletedByShop) {
+    link.send(purchase);
+    EXPECT_FALSE(IsCompletedBy(chatMessage));
+    EXPECT_FALSE(IsCompletedBy(EncodeServerMessage(kAccountTeamEdit)));
+    EXPECT_FALSE(IsCompletedBy(MakeStatusUpdate("egg-1")));
+    EXPECT_TRUE(IsCompletedBy(EncodeServerMessage(kShopBuyItemResponse)));
+}
+
+TEST_F(PendingRequestsTest, HatchingInAllianceNestIsCompletedByUpdateOfEgg) {
+    link.send(C2SHatchEgg::Build("egg-1", Def::HatchNestType::Guild));
+    EXPECT_FALSE(IsCompletedBy(EncodeServerMessage(kAllianceHatchUpdate)));
+    EXPECT_FALSE(IsCompletedBy(EncodeServerMessage(kAllianceHatchPop)));
+    EXPECT_FALSE(IsCompletedBy(MakeStatusUpdate("egg-2")));
+    EXPECT_TRUE(IsCompletedBy(MakeStatusUpdate("egg-1")));
+}
+
+TEST_F(PendingRequestsTest, HatchingInOwnNestHasItsOwnResponse) {
+    link.send(C2SHatchEgg::Build("egg-1", Def::HatchNestType::Self));
+    EXPECT_FALSE(IsCompletedBy(MakeFriendList({})));
+    EXPECT_TRUE(IsCompletedBy(EncodeServerMessage(kPetHatchResponse)));
+}
+
+TEST_F(PendingRequestsTest, DonationIsNotCompletedByOtherMembersDonation) {
+    link.send(donation);
+    EXPECT_FALSE(IsCompletedBy(MakeDonation("player-2")));
+    EXPECT_FALSE(IsCompletedBy(EncodeServerMessage(kAllianceInfoUpdate)));
+    EXPECT_TRUE(IsCompletedBy(MakeDonation("player-1")));
+}
+
+TEST_F(PendingRequestsTest, FriendSearchIgnoresCaseAndSpaces) {
+    link.send(C2SSearchFriend::Build(" aBc1 "));
+    EXPECT_FALSE(IsCompletedBy(MakeFriendList({"x"})));
+    EXPECT_TRUE(IsCompletedBy(MakeFriendList({"AbC1"})));
+}
+
+TEST_F(PendingRequestsTest, FriendSearchMayHaveNoResult) {
+    link.send(C2SSearchFriend::Build("nobody"));
+    EXPECT_FALSE(IsCompletedBy(MakeFriendList({"x"})));
+    EXPECT_TRUE(IsCompletedBy(MakeFriendList({})));
+}
+
+TEST_F(PendingRequestsTest, EndOfAllianceIsCompletedByNewRole) {
+    link.send(C2SAllianceDismissRequest::Build());
+    EXPECT_FALSE(IsCompletedBy(EncodeServerMessage(kAllianceUpdatePush)));
+    EXPECT_TRUE(IsCompletedBy(EncodeServerMessage(kAllianceJoinResponse)));
+}
+
+TEST_F(PendingRequestsTest, ResponseCompletesEarlierRequests) {
     SendRequest("search", C2SSearchFriend::Build("x"));
-    SendRequest("purchase", C2SBuyItem::Build(3, 1));
+    SendRequest("purchase", purchase);
     EXPECT_THAT(link.pendingRequests.ExtractCompleted(EncodeServerMessage(kShopBuyItemResponse)),
                 SizeIs(2));
-    FailOldestRequest("1");
-    EXPECT_THAT(Told(), IsEmpty());
+    FailOldestRequest("error");
+    EXPECT_THAT(TakeFailures(), IsEmpty());
 }
 
-TEST_F(PendingRequestsTest, TimeoutClosesConnectionOnlyIfNecessary) {
-    const auto claim = [&] { SendRequest("claim", C2SQuestClaimRewardRequest::Build(1, 0)); };
-    const auto purchase = [&] { SendRequest("purchase", C2SBuyItem::Build(3, 1)); };
-    const auto step = [&] { SendRequest("step", C2SBattleRoundNext::Build({})); };
-    const struct {
-        std::function<void()> sendRequest;
-        bool hasReceivedData, staysConnected;
-        std::vector<std::string> expectedFailures;
-    } cases[] = {{claim, false, false, {}},
-                 {claim, true, true, {"claim unanswered"}},
-                 {purchase, true, false, {}},
-                 {step, false, true, {}}};
-    for (const auto& [ask, isAlive, isLineKept, expected] : cases) {
-        ask();
-        if (isAlive) link.pendingRequests.ExtractCompleted(EncodeServerMessage(kChatReceived));
-        for (int i = 0; i < 5; ++i) EXPECT_TRUE(link.pendingRequests.Check());
-        EXPECT_EQ(link.pendingRequests.Check(), isLineKept);
-        EXPECT_EQ(Told(), expected);
-        link.pendingRequests.FailAll();
-        Told();
-    }
+TEST_F(PendingRequestsTest, UnresponsiveServerClosesConnection) {
+    SendRequest("claim", claim);
+    EXPECT_FALSE(WaitForTimeout());
+    EXPECT_THAT(TakeFailures(), IsEmpty());
+}
+
+TEST_F(PendingRequestsTest, MissingResponseFailsOnlyItsRequest) {
+    SendRequest("claim", claim);
+    link.pendingRequests.ExtractCompleted(chatMessage);
+    EXPECT_TRUE(WaitForTimeout()) << "the server is still sending messages";
+    EXPECT_THAT(TakeFailures(), ElementsAre("claim: no response"));
+}
+
+TEST_F(PendingRequestsTest, MissingPurchaseResponseClosesConnection) {
+    SendRequest("purchase", purchase);
+    link.pendingRequests.ExtractCompleted(chatMessage);
+    EXPECT_FALSE(WaitForTimeout()) << "only a new login shows whether the player has paid";
+    EXPECT_THAT(TakeFailures(), IsEmpty());
+}
+
+TEST_F(PendingRequestsTest, RequestWithoutResponseNeverTimesOut) {
+    SendRequest("battle step", battleStep);
+    EXPECT_TRUE(WaitForTimeout());
+    EXPECT_THAT(TakeFailures(), IsEmpty());
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ struct SignedInFixture : testing::Test {
         profile.serverTimeStamp = now;
     }
 
-    /// Signs in with `profile`. Fails all pending requests, as a new connection would.
+    /// Signs in with `profile`. Fails all pending requests, as a disconnect would.
     Player& SignIn() {
         Service<ServerLink>().pendingRequests.FailAll();
         Service<ProfileManager>().createMe(profile);

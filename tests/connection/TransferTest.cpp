@@ -15,6 +15,7 @@
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/model/PopupPresenter.h"
 #include "wire/messages/AccountRequests.h"
+#include "wire/messages/Catalogue.h"
 
 namespace ruvo {
 namespace {
@@ -28,11 +29,14 @@ const std::string species6Link =
 const std::string species7Link =
     "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAHAAAAAnVpZAACAAAAeAAA";
 
+constexpr std::string_view queueSizeKey = "PLAYER_VER_1_UNBIND_RUVO_COUNT";
+
 struct CreatureTransfers : testing::Test {
     CreatureTransfers() {
         auto& link = Service<ServerLink>();
         link.isConnected = [this] { return isConnected; };
-        link.sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
+        link.sendMessage = [this](InnerGamePacketType type, const MessageBody& body) {
+            sentRequests.push_back(FindCatalogueEntry(type)->name);
             sentIds.push_back(Decode<C2STransferPet>(body).pid);
         };
     }
@@ -45,58 +49,79 @@ struct CreatureTransfers : testing::Test {
 
     host::Application app;
     bool isConnected = true;
+    std::vector<std::string_view> sentRequests;
     std::vector<int32_t> sentIds;
 };
 
 TEST_F(CreatureTransfers, TransferWaitsUntilTutorialEnds) {
-    Service<StaticDataContainer>().Load(
-        {{"kxp", {0}}, {"tutorialData", {Json::object(), Json::object(), Json::object()}}});
+    Service<StaticDataContainer>().Load(ParseJson(R"({"tutorialData": [{}, {}, {}]})", "test"));
+    constexpr int32_t lastStep = 2;
     SignIn();
     auto& transfers = Service<CreatureTransferManager>();
     transfers.didReceivedProfileFromGameOne(species6Link);
-    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
-    Service<TutorialMgr>().PushSpecificUi(2);
-    sentIds.clear();
-    Service<ServerLink>().sendMessage = [this](InnerGamePacketType type, const MessageBody&) {
-        sentIds.push_back(static_cast<int32_t>(type));
-    };
+    EXPECT_FALSE(transfers.ResumeTransferPetFromV1()) << "the tutorial is still running";
+
+    Service<TutorialMgr>().PushSpecificUi(lastStep);
     Service<TutorialMgr>().NextStep();
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
-    EXPECT_THAT(sentIds, ElementsAre(113, 104));
+    EXPECT_THAT(sentRequests, ElementsAre("kAccountTutorialUpdateRequest", "kAccountTransferPet"));
 }
 
-TEST_F(CreatureTransfers, CreaturesAreRequestedOneByOneAfterLogin) {
+TEST_F(CreatureTransfers, EachLoginRequestsWaitingCreature) {
+    auto& transfers = Service<CreatureTransferManager>();
+    transfers.didReceivedProfileFromGameOne(species6Link);
+    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
+    SignIn();
+    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
+    SignIn();
+    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
+    EXPECT_THAT(sentIds, ElementsAre(6, 6));
+}
+
+TEST_F(CreatureTransfers, CreaturesAreRequestedOneByOne) {
     auto& transfers = Service<CreatureTransferManager>();
     transfers.didReceivedProfileFromGameOne(species6Link);
     transfers.didReceivedProfileFromGameOne(species7Link);
-    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
     SignIn();
-    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
+    transfers.ResumeTransferPetFromV1();
     transfers.ResumeTransferPetFromV1();
     EXPECT_THAT(sentIds, ElementsAre(6));
     transfers.ClearPendingTransfer();
     transfers.ResumeTransferPetFromV1();
     EXPECT_THAT(sentIds, ElementsAre(6, 7)) << "a rejected creature doesn't block the next one";
+}
+
+TEST_F(CreatureTransfers, OnlyWaitingCreaturesAreRequestedAfterRestart) {
+    auto& transfers = Service<CreatureTransferManager>();
+    transfers.didReceivedProfileFromGameOne(species6Link);
+    transfers.didReceivedProfileFromGameOne(species7Link);
     SignIn();
     transfers.ResumeTransferPetFromV1();
-    transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sentIds, ElementsAre(6, 7, 6)) << "a new login requests the creature again";
     transfers.RemoveTransferPet();
 
-    CreatureTransferManager reloadedTransfers;
-    reloadedTransfers.didReceivedProfileFromGameOne(species6Link);
-    EXPECT_TRUE(reloadedTransfers.ResumeTransferPetFromV1());
-    EXPECT_THAT(sentIds, ElementsAre(6, 7, 6, 7)) << "the received creature isn't requested again";
+    CreatureTransferManager restartedTransfers;
+    restartedTransfers.didReceivedProfileFromGameOne(species6Link);
+    EXPECT_TRUE(restartedTransfers.ResumeTransferPetFromV1());
+    EXPECT_THAT(sentIds, ElementsAre(6, 7));
+}
+
+TEST_F(CreatureTransfers, ReceivedCreaturesAreNeverRequestedAgain) {
+    SignIn();
+    auto& transfers = Service<CreatureTransferManager>();
+    transfers.didReceivedProfileFromGameOne(species6Link);
+    transfers.RemoveTransferPet();
+    transfers.didReceivedProfileFromGameOne(species7Link);
+    // The connection is lost right after the second creature was received.
     isConnected = false;
-    reloadedTransfers.RemoveTransferPet();
+    transfers.RemoveTransferPet();
     isConnected = true;
     EXPECT_FALSE(CreatureTransferManager().ResumeTransferPetFromV1());
 
+    // The game crashes before it removes this creature from the stored queue.
     auto& secretStore = Service<host::SecretStore>();
     secretStore.Set("PLAYER_VER_1_UNBIND_RUVO_0", species7Link);
-    secretStore.Set("PLAYER_VER_1_UNBIND_RUVO_COUNT", "1");
-    EXPECT_FALSE(CreatureTransferManager().ResumeTransferPetFromV1())
-        << "the creature was received right before a crash";
+    secretStore.Set(queueSizeKey, "1");
+    EXPECT_FALSE(CreatureTransferManager().ResumeTransferPetFromV1());
 }
 
 TEST_F(CreatureTransfers, TransferWaitsForFreeCapacityAndNotifiesPlayerOnce) {
@@ -105,13 +130,16 @@ TEST_F(CreatureTransfers, TransferWaitsForFreeCapacityAndNotifiesPlayerOnce) {
         ++popupCount;
         return nullptr;
     };
-    SignIn(0);
+    constexpr int32_t noCapacity = 0;
+    SignIn(noCapacity);
     auto& transfers = Service<CreatureTransferManager>();
     transfers.didReceivedProfileFromGameOne(species6Link);
-    Service<ServerLink>().pendingRequests.FailOldest({"113"});
+    const std::string capacityReached = "113";
+    Service<ServerLink>().pendingRequests.FailOldest({capacityReached});
     EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
     EXPECT_EQ(popupCount, 1);
     EXPECT_THAT(sentIds, ElementsAre(6));
+
     Me().Ruvos().SetCapacity(1);
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
 }
@@ -125,40 +153,54 @@ TEST_F(CreatureTransfers, TransferDataIsExtractedFromLinks) {
 }
 
 TEST_F(CreatureTransfers, MalformedLinksAreRejected) {
-    Log::Capture log;
     // The same creature with 6000 more bytes in "uid". Links of this length are rejected, since
     // they could contain deeply nested data.
     const std::string oversizedLink =
         "id=rBcAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAByFwAAeAAA" +
         std::string(8000, 'A');
-    for (const std::string& text :
-         {std::string(), std::string("id="), std::string("id=%%%%"), std::string("id=AAAA"),
-          species6Link.substr(0, 20), "x" + species6Link, oversizedLink}) {
-        EXPECT_FALSE(CreatureTransferManager::ParseTransferCode(text)) << text;
+    const std::string truncatedLink = species6Link.substr(0, 20);
+    const std::vector<std::string> malformedLinks = {
+        "", "id=", "id=%%%%", "id=AAAA", "x" + species6Link, truncatedLink, oversizedLink};
+    const Log::Capture log;
+    for (const std::string& link : malformedLinks) {
+        EXPECT_FALSE(CreatureTransferManager::ParseTransferCode(link)) << link;
     }
-    SignIn();
     Service<CreatureTransferManager>().didReceivedProfileFromGameOne("id=AAAA");
-    EXPECT_EQ(log.Count("AAAA"), 0);
-    const auto& secretStore = Service<host::SecretStore>();
-    EXPECT_FALSE(secretStore.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT"));
-    Service<CreatureTransferManager>().didReceivedProfileFromGameOne(species6Link);
-    EXPECT_TRUE(secretStore.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT")) << "valid links are stored";
+    EXPECT_EQ(log.Count("AAAA"), 0) << "links must stay secret";
 }
 
-TEST(ObjectIdTest, ConvertsToTextAndBytes) {
+TEST_F(CreatureTransfers, OnlyValidLinksAreStored) {
+    auto& transfers = Service<CreatureTransferManager>();
+    const auto& secretStore = Service<host::SecretStore>();
+    transfers.didReceivedProfileFromGameOne("id=AAAA");
+    EXPECT_FALSE(secretStore.Get(queueSizeKey));
+    transfers.didReceivedProfileFromGameOne(species6Link);
+    EXPECT_TRUE(secretStore.Get(queueSizeKey));
+}
+
+struct ObjectIds : testing::Test {
     host::Application app;
+};
+
+TEST_F(ObjectIds, AreConvertedToTextAndBytes) {
     const ObjectId id = {1, UInt24(2), -1, UInt24((1 << 24) + 3)};
     EXPECT_EQ(id.ToString(), "00000001000002FFFF000003");
     EXPECT_EQ(ObjectId::FromHexString("00000001000002ffff000003..."), id);
     EXPECT_THAT(id.Serialize(), ElementsAre(1, 0, 0, 0, 2, 0, 0, 255, 255, 3, 0, 0));
     EXPECT_EQ(ObjectId::Deserialize(id.Serialize()), id);
+}
+
+TEST_F(ObjectIds, CannotBeReadFromInvalidData) {
     EXPECT_THROW(ObjectId::Deserialize(std::array<uint8_t, 11>()), MalformedDataError);
     for (const char* text : {"", "00000001000", "0000000100000xFFFF000003"}) {
         EXPECT_THROW(ObjectId::FromHexString(text), std::invalid_argument) << text;
     }
+}
+
+TEST_F(ObjectIds, AreNumberedWhenGenerated) {
     const ObjectId first = ObjectId::Generate(), second = ObjectId::Generate();
     EXPECT_EQ(second.cn, UInt24(first.cn.Value() + 1));
-    EXPECT_EQ(second.mi, first.mi);
+    EXPECT_EQ(second.mi, first.mi) << "both were generated on this device";
 }
 
 }  // namespace

@@ -1,9 +1,10 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <stdexcept>
 #include <string>
 
 #include "base/Log.h"
+#include "base/Text.h"
 #include "core/Dictionary.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -11,6 +12,8 @@
 
 namespace ruvo {
 namespace {
+
+using testing::ElementsAre;
 
 TEST(NotificationHelper, ListenersMayChangeDuringCall) {
     NotificationHelper bus;
@@ -23,76 +26,128 @@ TEST(NotificationHelper, ListenersMayChangeDuringCall) {
     });
     bus.register_("name", b, [&](const AnyRef&) { callOrder += 'b'; });
     bus.register_("name", c, [&](const AnyRef&) { callOrder += 'c'; });
+
     bus.notice("name");
-    EXPECT_EQ(callOrder, "abc");
+    EXPECT_EQ(callOrder, "abc") << "the changes take effect the next time";
+
     callOrder.clear();
     bus.notice("name");
     EXPECT_EQ(callOrder, "acd");
 }
 
-TEST(NotificationHelper, RejectsDuplicateListeners) {
+struct CountingListener : testing::Test {
     NotificationHelper bus;
-    Subscription subscription, none;
-    int calls = 0;
-    EXPECT_TRUE(bus.register_("name", none, {}));
-    const auto count = [&](const AnyRef&) { ++calls; };
-    EXPECT_FALSE(bus.unregister("name", subscription));
+    Subscription subscription;
+    int callCount = 0;
+    const NotificationHelper::Listener count = [this](const AnyRef&) { ++callCount; };
+};
+
+TEST_F(CountingListener, CannotBeRegisteredTwice) {
     EXPECT_TRUE(bus.register_("name", subscription, count));
     EXPECT_FALSE(bus.register_("name", subscription, count));
-    EXPECT_FALSE(bus.unregister("other", subscription));
     bus.notice("name");
-    bus.notice("Name");
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(callCount, 1);
+}
+
+TEST_F(CountingListener, CanBeRegisteredAgainAfterRemoval) {
+    EXPECT_FALSE(bus.unregister("name", subscription)) << "it isn't registered yet";
+    bus.register_("name", subscription, count);
     EXPECT_TRUE(bus.unregister("name", subscription));
     EXPECT_FALSE(bus.unregister("name", subscription));
     EXPECT_TRUE(bus.register_("name", subscription, count));
     bus.notice("name");
+    EXPECT_EQ(callCount, 1);
+}
+
+TEST_F(CountingListener, IgnoresOtherEvents) {
+    bus.register_("name", subscription, count);
+    bus.notice("Name");
+    EXPECT_EQ(callCount, 0) << "names are case-sensitive";
+
+    EXPECT_FALSE(bus.unregister("other", subscription));
+    bus.notice("name");
+    EXPECT_EQ(callCount, 1) << "it is still registered";
+}
+
+TEST_F(CountingListener, IsRemovedWithItsSubscription) {
+    bus.register_("name", subscription, count);
     subscription = {};
     bus.notice("name");
-    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(callCount, 0);
 }
 
-TEST(NotificationHelper, PassesDataAndPropagatesExceptions) {
-    Services services;
-    NotificationHelper& bus = NotificationHelper::Instance();
-    Subscription first, second;
-    std::string received;
-    bus.register_(NotificationDef::kEventSocketOnError, first, [&](const AnyRef& data) {
-        EXPECT_EQ(data.As<int>(), nullptr);
-        if (const auto* text = data.As<std::string>()) received += *text;
-        if (received == "702702") throw std::runtime_error("enough");
+TEST(NotificationHelper, EmptyListenersAreIgnored) {
+    NotificationHelper bus;
+    Subscription subscription;
+    EXPECT_TRUE(bus.register_("name", subscription, {}));
+    EXPECT_NO_THROW(bus.notice("name"));
+}
+
+TEST(NotificationHelper, PassesDataToListeners) {
+    NotificationHelper bus;
+    Subscription subscription;
+    std::vector<std::string> received;
+    bus.register_(NotificationDef::kEventSocketOnError, subscription, [&](const AnyRef& data) {
+        const auto* const text = data.As<std::string>();
+        received.push_back(text ? *text : "no text");
     });
-    bus.register_(NotificationDef::kEventSocketOnError, second,
-                  [&](const AnyRef&) { received += '.'; });
+    // An event can also be posted by its name.
     bus.notice("net/socket/error", std::string("702"));
     bus.notice("net/socket/error");
-    EXPECT_EQ(received, "702..");
-    received = "702";
-    EXPECT_THROW(bus.notice("net/socket/error", std::string("702")), std::runtime_error);
-    EXPECT_EQ(received, "702702");
+    EXPECT_THAT(received, ElementsAre("702", "no text"));
 }
 
-TEST(ObserverManager, NotifiesInOrderAndRejectsNestedChanges) {
+TEST(AnyRef, CanOnlyBeReadAsItsOwnType) {
+    const std::string text = "702";
+    const AnyRef data = text;
+    EXPECT_EQ(data.As<std::string>(), &text);
+    EXPECT_EQ(data.As<int>(), nullptr);
+}
+
+TEST(NotificationHelper, ExceptionSkipsRemainingListeners) {
+    NotificationHelper bus;
+    Subscription a, failing, b;
+    std::string callOrder;
+    bus.register_("name", a, [&](const AnyRef&) { callOrder += 'a'; });
+    bus.register_("name", failing, [](const AnyRef&) { throw std::runtime_error("broken"); });
+    bus.register_("name", b, [&](const AnyRef&) { callOrder += 'b'; });
+    EXPECT_THROW(bus.notice("name"), std::runtime_error);
+    EXPECT_EQ(callOrder, "a");
+}
+
+struct ObserverCalls : testing::Test {
     struct Observer : IObserver {
-        std::string& callOrder;
-        char name;
-        std::function<void()> onCalled;
-        Observer(std::string& callOrder, char name) : callOrder(callOrder), name(name) {}
+        Observer(const char* name, std::vector<std::string>& callLog)
+            : name(name), callLog(callLog) {}
         void OnCallBack(std::span<const std::any> extra) override {
-            callOrder += name + std::to_string(extra.size());
+            callLog.push_back(Format("{0} received {1} values", name, extra.size()));
             if (onCalled) onCalled();
         }
+        const char* name;
+        std::vector<std::string>& callLog;
+        std::function<void()> onCalled;
     };
-    std::string callOrder;
-    Observer a(callOrder, 'a'), b(callOrder, 'b');
+    std::vector<std::string> callLog;
+    Observer a{"a", callLog}, b{"b", callLog};
     ObserverManager manager;
-    for (Observer* one : {&a, &b, &a}) manager.RegisterObserver(*one);
+};
+
+TEST_F(ObserverCalls, FollowRegistrationOrder) {
+    manager.RegisterObserver(a);
+    manager.RegisterObserver(b);
+    // Registering an observer again has no effect.
+    manager.RegisterObserver(a);
     const std::any extra[] = {1, 2};
     manager.notifyObservers("key", extra);
-    EXPECT_EQ(callOrder, "a2b2");
+    EXPECT_THAT(callLog, ElementsAre("a received 2 values", "b received 2 values"));
+}
+
+TEST_F(ObserverCalls, MustNotChangeObservers) {
+    manager.RegisterObserver(a);
+    manager.RegisterObserver(b);
     a.onCalled = [&] { manager.RemoveObserver(b); };
     EXPECT_THROW(manager.notifyObservers("key", {}), std::logic_error);
-    EXPECT_EQ(callOrder, "a2b2a0");
+    EXPECT_THAT(callLog, ElementsAre("a received 0 values"));
 }
 
 TEST(Dictionary, ReturnsValuesByTypedKey) {
@@ -103,14 +158,19 @@ TEST(Dictionary, ReturnsValuesByTypedKey) {
     EXPECT_EQ(data.Get(name), "Mochi");
     EXPECT_FALSE(data.Contains(count));
     EXPECT_EQ(data.Get(count), std::nullopt);
+
     data.Set(count, 5);
     EXPECT_EQ(data.Get(count), 5);
+}
 
+TEST(Dictionary, ReportsValuesOfWrongType) {
+    const Dictionary data = {{DataKey<std::string>("name"), "Mochi"}};
     const Log::Capture log;
-    constexpr DataKey<int32_t> mismatchedKey{"name"};
-    EXPECT_EQ(data.Get(mismatchedKey), std::nullopt);
+    EXPECT_EQ(data.Get(DataKey<int32_t>("name")), std::nullopt);
     EXPECT_EQ(log.Entries().size(), 1u);
+}
 
+TEST(Dictionary, EntriesOfWrongTypeDoNotCompile) {
     using Entry = Dictionary::Entry;
     static_assert(!std::constructible_from<Entry, DataKey<std::string>, int>);
     static_assert(!std::constructible_from<Entry, DataKey<int32_t>, int64_t>);

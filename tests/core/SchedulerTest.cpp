@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <atomic>
 #include <string>
@@ -6,7 +6,9 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "core/QmScheduler.h"
 #include "core/SmartStepHelper.h"
 #include "core/waiting/TimeSpanAccurate.h"
@@ -19,6 +21,7 @@ namespace ruvo {
 namespace {
 
 using Flags = QmScheduler::ScheduleFlags;
+using testing::ElementsAre;
 using TimeSpanAccurate::FromSecond;
 
 struct ThreadsScheduler : testing::Test {
@@ -26,97 +29,147 @@ struct ThreadsScheduler : testing::Test {
     host::Clock& clock = Service<host::Clock>();
     QmScheduler& timers = QmScheduler::Instance();
     Log::Capture log;
-    std::string callLog;
+    std::vector<std::string> callLog;
 
-    QmScheduler::Callback LogCall(const char* text) {
-        return [this, text] { callLog += text; };
+    /// Returns a callback that logs its name and the time since the test started, such as "alarm
+    /// after 4 s".
+    QmScheduler::Callback LogCall(const char* name) {
+        return [this, name] {
+            callLog.push_back(Format("{0} after {1} s", name, Floor(clock.RealTime())));
+        };
     }
-    /// Runs the game for the given number of seconds, and returns the text logged by callbacks,
-    /// with a dot after each second.
-    std::string Play(int seconds) {
+    /// Runs the game for the given number of seconds, and returns the calls during this time.
+    std::vector<std::string> Play(double seconds) {
         callLog.clear();
-        for (int i = 0; i < seconds; ++i) {
-            app.RunFor(1);
-            callLog += '.';
-        }
+        app.RunFor(seconds);
         return callLog;
     }
+    void ChangeSystemTime(double seconds) { clock.SetUtcNow(clock.UtcNow() + FromSecond(seconds)); }
 };
 
 TEST_F(ThreadsScheduler, SupportsTimeoutsIntervalsAndAlarms) {
-    EXPECT_EQ(timers.SetTimeout(FromSecond(2), LogCall("t")), 1);
-    EXPECT_EQ(timers.SetInterval(FromSecond(3), LogCall("i")), 2);
-    EXPECT_EQ(timers.SetAlarm((clock.UtcNow() + FromSecond(4)).ToLocal(), LogCall("a")), 3);
-    EXPECT_EQ(timers.ResumeTimeout(clock.UtcNow() + FromSecond(-1), FromSecond(6), LogCall("r")),
-              4);
-    app.RunFor(0.5);
-    EXPECT_EQ(Play(7), ".t.i.a.r.i..");
-    EXPECT_FALSE(timers.RemoveHandler(1));
-    EXPECT_TRUE(timers.RemoveHandler(2));
-    EXPECT_EQ(Play(4), "....");
-    EXPECT_FALSE(timers.RemoveHandler(2));
-    EXPECT_EQ(log.Count("[QMScheduler]"), 2);
+    const DateTime now = clock.UtcNow();
+    // Timers have consecutive IDs.
+    EXPECT_EQ(timers.SetTimeout(FromSecond(2), LogCall("timeout")), 1);
+    EXPECT_EQ(timers.SetInterval(FromSecond(3), LogCall("interval")), 2);
+    EXPECT_EQ(timers.SetAlarm((now + FromSecond(4)).ToLocal(), LogCall("alarm")), 3);
+    EXPECT_EQ(timers.ResumeTimeout(now + FromSecond(-1), FromSecond(6), LogCall("old timeout")), 4);
+    EXPECT_THAT(Play(7.5), ElementsAre("timeout after 2 s", "interval after 3 s", "alarm after 4 s",
+                                       "old timeout after 5 s", "interval after 6 s"));
+}
 
+TEST_F(ThreadsScheduler, TimersCanBeCancelled) {
+    const int32_t timeout = timers.SetTimeout(FromSecond(1), LogCall("timeout"));
+    const int32_t interval = timers.SetInterval(FromSecond(2), LogCall("interval"));
+    EXPECT_THAT(Play(2.5), ElementsAre("timeout after 1 s", "interval after 2 s"));
+
+    EXPECT_FALSE(timers.RemoveHandler(timeout)) << "it has already ended";
+    EXPECT_TRUE(timers.RemoveHandler(interval));
+    EXPECT_THAT(Play(2), ElementsAre());
+    EXPECT_FALSE(timers.RemoveHandler(interval));
+    EXPECT_GT(timers.SetTimeout(FromSecond(1), LogCall("later timeout")), interval)
+        << "an old ID must not cancel a new timer";
+}
+
+TEST_F(ThreadsScheduler, ChecksTimersOnlyWhileThereAreAny) {
+    constexpr const char* started = "routine was requested";
+    constexpr const char* ended = "routine was dismissed";
+    timers.SetTimeout(FromSecond(1), LogCall("first"));
+    timers.SetTimeout(FromSecond(2), LogCall("second"));
+    app.RunFor(1.5);
+    EXPECT_EQ(log.Count(started), 1);
+    EXPECT_EQ(log.Count(ended), 0) << "the second timer is still running";
+    app.RunFor(1);
+    EXPECT_EQ(log.Count(ended), 1);
+
+    // The next timer starts the checks again. It is due immediately, so they end immediately.
     callLog.clear();
-    EXPECT_EQ(timers.SetTimeout({}, LogCall("now")), 5);
-    EXPECT_EQ(callLog, "now");
-    EXPECT_EQ(log.Count("[QMScheduler]"), 4);
+    timers.SetTimeout({}, LogCall("immediate call"));
+    EXPECT_THAT(callLog, ElementsAre("immediate call after 2 s"));
+    EXPECT_EQ(log.Count(started), 2);
+    EXPECT_EQ(log.Count(ended), 2);
 }
 
 TEST_F(ThreadsScheduler, CatchesUpOnMissedCallsUnlessDisabled) {
-    for (const auto& [flags, callsWhenLate] : {std::pair(Flags::None, 4), {Flags::DoNotQueue, 1}}) {
-        int calls = 0;
-        const int32_t id = timers.SetInterval(FromSecond(3), [&] { ++calls; }, flags);
-        app.AdvanceFrame(13);
-        EXPECT_EQ(calls, 1);
-        app.RunFor(1.9);
-        EXPECT_EQ(calls, callsWhenLate);
-        app.RunFor(0.2);
-        EXPECT_EQ(calls, callsWhenLate + 1);
-        timers.RemoveHandler(id);
-        app.RunFor(3);
-    }
-    EXPECT_THROW(timers.SetInterval({}, LogCall("")), std::invalid_argument);
+    int callCount = 0;
+    int callCountWithoutQueue = 0;
+    timers.SetInterval(FromSecond(3), [&] { ++callCount; });
+    timers.SetInterval(FromSecond(3), [&] { ++callCountWithoutQueue; }, Flags::DoNotQueue);
+
+    app.AdvanceFrame(13);
+    EXPECT_EQ(callCount, 1) << "there is only one call in each frame";
+    app.RunFor(1.9);
+    EXPECT_EQ(callCount, 4) << "calls were due after 3, 6, 9 and 12 seconds";
+    EXPECT_EQ(callCountWithoutQueue, 1) << "only one of the four missed calls is made up for";
+
+    // Both have another call after 15 seconds.
+    app.RunFor(0.2);
+    EXPECT_EQ(callCount, 5);
+    EXPECT_EQ(callCountWithoutQueue, 2);
+}
+
+TEST_F(ThreadsScheduler, IntervalsMustBePositive) {
+    EXPECT_THROW(timers.SetInterval({}, LogCall("interval")), std::invalid_argument);
 }
 
 TEST_F(ThreadsScheduler, OnlyDateBasedTimersFollowSystemClock) {
-    timers.SetTimeout(FromSecond(2.5), LogCall("t"));
-    timers.SetInterval(FromSecond(1.4), LogCall("i"));
-    timers.SetAlarm(clock.UtcNow() + FromSecond(3601), LogCall("a"));
-    timers.ResumeInterval(clock.UtcNow() + FromSecond(1), FromSecond(3600), LogCall("d"));
-    clock.SetUtcNow(clock.UtcNow() + FromSecond(-3600));
-    EXPECT_EQ(Play(4), ".i.ti..");
-    clock.SetUtcNow(clock.UtcNow() + FromSecond(3600));
-    EXPECT_EQ(Play(1), "di.");
-    clock.SetUtcNow(clock.UtcNow() + FromSecond(3600));
-    EXPECT_EQ(Play(1), "adi.");
+    constexpr double hour = 3600;
+    timers.SetTimeout(FromSecond(2), LogCall("timeout"));
+    timers.SetInterval(FromSecond(3), LogCall("interval"));
+    timers.SetAlarm(clock.UtcNow() + FromSecond(hour + 1), LogCall("alarm"));
+    timers.ResumeInterval(clock.UtcNow() + FromSecond(1), FromSecond(hour), LogCall("hourly call"));
+
+    // The clock is set back, so the alarm and the hourly call have to wait.
+    ChangeSystemTime(-hour);
+    EXPECT_THAT(Play(4.5), ElementsAre("timeout after 2 s", "interval after 3 s"));
+
+    // The clock is right again.
+    ChangeSystemTime(hour);
+    EXPECT_THAT(Play(1), ElementsAre("hourly call after 4 s"));
+
+    // The clock is set forward.
+    ChangeSystemTime(hour);
+    EXPECT_THAT(Play(1),
+                ElementsAre("alarm after 5 s", "hourly call after 5 s", "interval after 6 s"));
 }
 
-TEST_F(ThreadsScheduler, CallbacksMayThrowAddAndCancelTimers) {
-    int32_t self = 0;
-    const Subscription subscription =
-        timers.OnScheduleFired.Subscribe([&](int32_t id) { callLog += std::to_string(id); });
-    self = timers.SetInterval(FromSecond(1), [&] {
-        callLog += "self";
-        EXPECT_TRUE(timers.RemoveHandler(self));
-        timers.SetTimeout({}, LogCall("next"));
-        timers.RemoveHandler(timers.SetTimeout({}, LogCall("never")));
-        throw std::runtime_error("broken");
+TEST_F(ThreadsScheduler, CallbacksMayAddAndCancelTimers) {
+    int32_t interval = 0;
+    interval = timers.SetInterval(FromSecond(1), [&] {
+        LogCall("interval")();
+        EXPECT_TRUE(timers.RemoveHandler(interval));
+        timers.SetTimeout({}, LogCall("added timeout"));
+        timers.RemoveHandler(timers.SetTimeout({}, LogCall("cancelled timeout")));
     });
-    timers.SetTimeout(FromSecond(1), LogCall("other"));
-    app.RunFor(0.5);
-    EXPECT_EQ(Play(3), "self1other2next3...");
+    timers.SetTimeout(FromSecond(1), LogCall("other timeout"));
+    EXPECT_THAT(Play(3.5), ElementsAre("interval after 1 s", "other timeout after 1 s",
+                                       "added timeout after 1 s"));
+}
+
+TEST_F(ThreadsScheduler, ReportsEachCallEvenIfItFailsOrCancelsItsTimer) {
+    const Subscription subscription = timers.OnScheduleFired.Subscribe(
+        [&](int32_t id) { callLog.push_back(Format("event for timer {0}", id)); });
+    timers.SetTimeout(FromSecond(1), [] { throw std::runtime_error("broken"); });
+    int32_t interval = 0;
+    interval = timers.SetInterval(FromSecond(1), [&] {
+        LogCall("interval")();
+        timers.RemoveHandler(interval);
+    });
+    EXPECT_THAT(Play(1.5),
+                ElementsAre("event for timer 1", "interval after 1 s", "event for timer 2"));
     EXPECT_EQ(log.Count("broken"), 1);
 }
 
 TEST_F(ThreadsScheduler, OtherThreadsMayCancelTimers) {
-    const int32_t id = timers.SetInterval(FromSecond(0.01), [] {});
-    std::atomic<bool> isCancelled = false;
+    const int32_t timer = timers.SetInterval(FromSecond(0.01), [] {});
+    std::atomic<bool> isRemoved = false;
     std::thread other([&] {
-        while (QmScheduler::Instance().RemoveHandler(id)) std::this_thread::yield();
-        isCancelled = true;
+        EXPECT_TRUE(QmScheduler::Instance().RemoveHandler(timer));
+        // The main thread removes the cancelled timer in one of the next frames.
+        while (QmScheduler::Instance().RemoveHandler(timer)) std::this_thread::yield();
+        isRemoved = true;
     });
-    while (!isCancelled) app.AdvanceFrame();
+    while (!isRemoved) app.AdvanceFrame();
     other.join();
 }
 
@@ -126,6 +179,8 @@ TEST_F(ThreadsScheduler, HasOnlyOneInstance) {
     app.AdvanceFrame();
     EXPECT_EQ(node.Get<QmScheduler>(), nullptr);
     EXPECT_EQ(&QmScheduler::Instance(), &timers);
+
+    // Once the first one is destroyed, there can be another one.
     timers.DestroyImmediate();
     EXPECT_NE(&QmScheduler::Instance(), &timers);
 }
@@ -133,52 +188,66 @@ TEST_F(ThreadsScheduler, HasOnlyOneInstance) {
 struct StepRunnerTest : testing::Test {
     host::Application app;
     host::Clock& clock = Service<host::Clock>();
-    int steps = 0;
+    struct Owner : host::Component {};
+    Owner& owner = host::CreateNode("owner").Add<Owner>();
+    int stepCount = 0;
 
-    Steps Count(int maxCount, double seconds = 0) {
-        for (int i = 0; i < maxCount; ++i) {
+    /// Takes `count` steps of `seconds` each, pauses for five seconds, and takes a last step.
+    Steps TakeSteps(int count, double seconds = 0) {
+        for (int i = 0; i < count; ++i) {
             clock.Advance(seconds);
-            ++steps;
+            ++stepCount;
             co_yield {};
         }
         co_yield host::Seconds(5);
-        ++steps;
+        ++stepCount;
     }
 };
 
-TEST_F(StepRunnerTest, PausesOnWaitOrExhaustedFrameBudget) {
-    SmartStepHelper::RunSteps quickRunner([&] { return Count(10); });
-    EXPECT_TRUE(quickRunner.Resume());
-    EXPECT_EQ(steps, 10);
-    EXPECT_EQ(quickRunner.Current().seconds, 5);
-    quickRunner.Reset();
-    EXPECT_TRUE(quickRunner.Resume());
-    EXPECT_EQ(steps, 20);
-    EXPECT_FALSE(quickRunner.Resume());
-    EXPECT_FALSE(quickRunner.Resume());
-    EXPECT_THROW(quickRunner.Reset(), ObjectDisposedError);
+TEST_F(StepRunnerTest, RunsUntilStepHasToWait) {
+    SmartStepHelper::RunSteps runner([&] { return TakeSteps(10); });
+    EXPECT_TRUE(runner.Resume());
+    EXPECT_EQ(stepCount, 10);
+    EXPECT_EQ(runner.Current().seconds, 5);
+}
 
-    steps = 0;
-    SmartStepHelper::RunSteps slowRunner([&] { return Count(5, 0.06); });
-    for (const int expected : {2, 4, 5, 6}) {
-        slowRunner.Resume();
-        EXPECT_EQ(steps, expected);
+TEST_F(StepRunnerTest, CanRestartUntilAllStepsHaveEnded) {
+    SmartStepHelper::RunSteps runner([&] { return TakeSteps(10); });
+    EXPECT_TRUE(runner.Resume());
+    runner.Reset();
+    EXPECT_TRUE(runner.Resume());
+    EXPECT_EQ(stepCount, 20);
+
+    EXPECT_FALSE(runner.Resume());
+    EXPECT_FALSE(runner.Resume());
+    EXPECT_THROW(runner.Reset(), ObjectDisposedError);
+}
+
+TEST_F(StepRunnerTest, WaitsForNextFrameOnceBudgetIsUsedUp) {
+    constexpr double stepTime = 0.6 * host::Clock::maxFrameDelta;
+    SmartStepHelper::RunSteps runner([&] { return TakeSteps(5, stepTime); });
+    std::vector<int> stepCounts;
+    for (int frame = 0; frame < 4; ++frame) {
+        runner.Resume();
+        stepCounts.push_back(stepCount);
     }
+    EXPECT_THAT(stepCounts, ElementsAre(2, 4, 5, 6)) << "there is a pause after the fifth step";
 }
 
 TEST_F(StepRunnerTest, RunsAsComponentCoroutine) {
-    struct Owner : host::Component {};
-    Owner& owner = host::CreateNode("n").Add<Owner>();
-    EXPECT_FALSE(SmartStepHelper::StartSteps(nullptr, [&] { return Count(1); }).IsRunning());
-    EXPECT_FALSE(SmartStepHelper::StartSteps(&owner, {}).IsRunning());
-    EXPECT_EQ(steps, 0);
-    const auto routine = SmartStepHelper::StartSteps(&owner, [&] { return Count(3); });
-    EXPECT_EQ(steps, 3);
+    const auto routine = SmartStepHelper::StartSteps(&owner, [&] { return TakeSteps(3); });
+    EXPECT_EQ(stepCount, 3) << "all steps before the pause run immediately";
     app.AdvanceFrame(4);
-    EXPECT_EQ(steps, 3);
+    EXPECT_EQ(stepCount, 3) << "the pause isn't over yet";
     app.AdvanceFrame(1);
-    EXPECT_EQ(steps, 4);
+    EXPECT_EQ(stepCount, 4);
     EXPECT_FALSE(routine.IsRunning());
+}
+
+TEST_F(StepRunnerTest, NeedsOwnerAndSteps) {
+    EXPECT_FALSE(SmartStepHelper::StartSteps(nullptr, [&] { return TakeSteps(1); }).IsRunning());
+    EXPECT_FALSE(SmartStepHelper::StartSteps(&owner, {}).IsRunning());
+    EXPECT_EQ(stepCount, 0);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "core/SingletonBehaviour.h"
 
@@ -7,21 +7,22 @@ namespace {
 
 using host::CreateNode;
 using host::Node;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 struct CallLog {
-    std::string text;
-    std::string Take() { return std::exchange(text, ""); }
+    std::vector<std::string> Take() { return std::exchange(calls, {}); }
+    std::vector<std::string> calls;
 };
 
 struct Conductor : SingletonBehaviour<Conductor> {
-    void LogCall(const char* hook) { Service<CallLog>().text += GetNode().Name() + hook + ' '; }
-    void OnInstanceCreated() override { LogCall("+"); }
-    void OnStarted() override { LogCall("!"); }
-    void OnInstanceDestroyed() override {
-        LogCall("-");
-        if (isDestroyedAtShutdown) EXPECT_THROW(Conductor::Instance(), std::logic_error);
+    void LogCall(const char* hook) {
+        Service<CallLog>().calls.push_back(GetNode().Name() + " " + hook);
     }
-    bool isDestroyedAtShutdown = false;
+    void OnInstanceCreated() override { LogCall("created"); }
+    void OnStarted() override { LogCall("started"); }
+    void OnInstanceDestroyed() override { LogCall("destroyed"); }
 };
 
 struct SingletonTest : testing::Test {
@@ -29,24 +30,36 @@ struct SingletonTest : testing::Test {
     CallLog& callLog = Service<CallLog>();
 };
 
-TEST_F(SingletonTest, IsCreatedOnDemandAndAfterDestruction) {
+TEST_F(SingletonTest, IsCreatedOnDemand) {
     EXPECT_EQ(Conductor::TryGetInstance(), nullptr);
-    Conductor& firstInstance = Conductor::Instance();
-    EXPECT_EQ(firstInstance.GetNode().Name(), "[Singleton] Conductor");
-    EXPECT_EQ(&Conductor::Instance(), &firstInstance);
-    EXPECT_EQ(Conductor::TryGetInstance(), &firstInstance);
+    Conductor& instance = Conductor::Instance();
+    EXPECT_EQ(instance.GetNode().Name(), "[Singleton] Conductor");
+    EXPECT_EQ(&Conductor::Instance(), &instance);
+    EXPECT_EQ(Conductor::TryGetInstance(), &instance);
+}
+
+TEST_F(SingletonTest, CanBeRecreatedBeforeOldInstanceIsDestroyed) {
+    Conductor& oldInstance = Conductor::Instance();
     callLog.Take();
 
     Conductor::DestroyIfAny();
-    EXPECT_EQ(callLog.Take(), "");
-    Conductor& secondInstance = Conductor::Instance();
-    EXPECT_NE(&secondInstance, &firstInstance);
-    EXPECT_EQ(&secondInstance.GetNode(), &firstInstance.GetNode());
+    EXPECT_THAT(callLog.Take(), IsEmpty()) << "it is destroyed at the end of the frame";
+    Conductor& newInstance = Conductor::Instance();
+    EXPECT_THAT(callLog.Take(), ElementsAre("[Singleton] Conductor created"));
+    EXPECT_NE(&newInstance, &oldInstance);
+    EXPECT_EQ(&newInstance.GetNode(), &oldInstance.GetNode());
+
     app.AdvanceFrame();
-    EXPECT_EQ(&Conductor::Instance(), &secondInstance);
-    EXPECT_TRUE(callLog.Take().ends_with("- "));
-    Conductor::DestroyIfAny(true);
-    EXPECT_EQ(callLog.Take(), "[Singleton] Conductor- ");
+    EXPECT_THAT(callLog.Take(), Contains("[Singleton] Conductor destroyed"));
+    EXPECT_EQ(&Conductor::Instance(), &newInstance);
+}
+
+TEST_F(SingletonTest, CanBeDestroyedImmediately) {
+    Conductor::Instance();
+    callLog.Take();
+    constexpr bool immediately = true;
+    Conductor::DestroyIfAny(immediately);
+    EXPECT_THAT(callLog.Take(), ElementsAre("[Singleton] Conductor destroyed"));
     EXPECT_EQ(Conductor::TryGetInstance(), nullptr);
 }
 
@@ -61,20 +74,22 @@ TEST_F(SingletonTest, DuplicateIsRemovedBeforeItStarts) {
     EXPECT_EQ(other.Get<Conductor>(), nullptr);
     EXPECT_EQ(&Conductor::Instance(), &first);
     app.AdvanceFrame();
-    EXPECT_EQ(callLog.Take(), "first+ first! ");
+    EXPECT_THAT(callLog.Take(), ElementsAre("first created", "first started"));
 }
 
-TEST_F(SingletonTest, SceneInstanceIsFoundBeforeCreationHook) {
+TEST_F(SingletonTest, EarlierComponentCanUseSceneInstance) {
     struct InstanceUser : host::Component {
         void OnCreated() override { instance = &Conductor::Instance(); }
         Conductor* instance = nullptr;
     };
-    Node& root = Service<host::Scenes>().Active().AddPendingNode("root");
-    auto& instanceUser =
-        static_cast<InstanceUser&>(root.AddPendingComponent(host::TypeOf<InstanceUser>()));
-    auto& sceneInstance = root.AddPendingComponent(host::TypeOf<Conductor>());
-    root.FinishCreation();
-    EXPECT_EQ(instanceUser.instance, &sceneInstance);
+    // The components' `OnCreated` runs in the order in which they are added.
+    Node& node = Service<host::Scenes>().Active().AddPendingNode("stage");
+    auto& user = static_cast<InstanceUser&>(node.AddPendingComponent(host::TypeOf<InstanceUser>()));
+    const auto& sceneInstance = node.AddPendingComponent(host::TypeOf<Conductor>());
+
+    node.FinishCreation();
+
+    EXPECT_EQ(user.instance, &sceneInstance);
 }
 
 TEST_F(SingletonTest, ThrowsIfInstanceDestroysItself) {
@@ -85,8 +100,12 @@ TEST_F(SingletonTest, ThrowsIfInstanceDestroysItself) {
 }
 
 TEST_F(SingletonTest, IsNotRecreatedDuringShutdown) {
-    CreateNode("placed").Add<Conductor>().isDestroyedAtShutdown = true;
-    Conductor::DestroyIfAny();
+    struct Farewell : SingletonBehaviour<Farewell> {
+        void OnInstanceDestroyed() override { EXPECT_THROW(Instance(), std::logic_error); }
+    };
+    CreateNode("stage").Add<Farewell>();
+    // The object is no longer the instance, but it isn't destroyed before the application ends.
+    Farewell::DestroyIfAny();
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <string>
 #include <thread>
@@ -14,62 +14,80 @@
 namespace ruvo {
 namespace {
 
+using testing::ElementsAre;
+using testing::IsEmpty;
+
 struct ThreadsDispatch : testing::Test {
     host::Application app;
-    std::string callLog;
+    std::vector<std::string> callLog;
 
-    std::string TakeCallLog() { return std::exchange(callLog, ""); }
+    std::vector<std::string> TakeCallLog() { return std::exchange(callLog, {}); }
     static void OnAnotherThread(const std::function<void()>& work) { std::thread(work).join(); }
 };
 
 TEST_F(ThreadsDispatch, RunsImmediatelyOnlyOnMainThread) {
-    const auto logCall = [&](const std::string& text, int number) {
+    const auto logCall = [&](const std::string& name, int number) {
         EXPECT_TRUE(ThreadHelper::IsInMainThread());
-        callLog += text + std::to_string(number);
+        callLog.push_back(name + " " + std::to_string(number));
     };
     const auto wrappedCallback = ThreadHelper::WrapCallback(logCall);
-    ThreadHelper::RunInMainThread(logCall, "a", 1);
-    wrappedCallback("b", 2);
-    EXPECT_EQ(TakeCallLog(), "a1b2");
+    ThreadHelper::RunInMainThread(logCall, "callback", 1);
+    wrappedCallback("wrapped callback", 2);
+    EXPECT_THAT(TakeCallLog(), ElementsAre("callback 1", "wrapped callback 2"));
 
     OnAnotherThread([&] {
         EXPECT_FALSE(ThreadHelper::IsInMainThread());
-        std::string text = "first";
-        ThreadHelper::RunInMainThread(logCall, text, 3);
-        wrappedCallback(text, 4);
-        text = "changed";
+        std::string name = "callback";
+        ThreadHelper::RunInMainThread(logCall, name, 3);
+        wrappedCallback(name, 4);
+        // The waiting callbacks have their own copies of the name.
+        name = "changed later";
     });
-    EXPECT_EQ(TakeCallLog(), "");
+    EXPECT_THAT(TakeCallLog(), IsEmpty());
     app.AdvanceFrame();
-    EXPECT_EQ(TakeCallLog(), "first3first4");
+    EXPECT_THAT(TakeCallLog(), ElementsAre("callback 3", "callback 4"));
 }
 
-TEST_F(ThreadsDispatch, RespectsFrameBudget) {
-    struct Case {
+TEST_F(ThreadsDispatch, FrameBudgetLimitsNumberOfCallbacks) {
+    constexpr float defaultBudget = 0;
+    const struct {
         float budget;
-        std::vector<std::string> frames;
+        std::vector<std::vector<int>> callbacksPerFrame;
+    } cases[] = {
+        {0.01f, {{1, 2}, {3, 4}, {5}}},
+        {0.001f, {{1}, {2}, {3}, {4}, {5}}},
+        {defaultBudget, {{1, 2, 3, 4, 5}}},
+    };
+    std::vector<int> finishedCallbacks;
+    const auto workForSixMilliseconds = [&](int callback) {
+        finishedCallbacks.push_back(callback);
+        Service<host::Clock>().Advance(0.006);
+    };
+    // A failed callback uses up its time, but doesn't delay the others any further.
+    const auto workAndFail = [&](int callback) {
+        workForSixMilliseconds(callback);
+        throw std::runtime_error("broken");
     };
     ThreadHelper::InitThreadHandler();
-    Log::Capture log;
-    for (const Case& each : {Case{0.01f, {"01", "23", "4"}},
-                             Case{0.001f, {"0", "1", "2", "3", "4"}}, Case{0, {"01234"}}}) {
-        ThreadHelper::SetTheshold(each.budget);
+    const Log::Capture log;
+    for (const auto& [budget, callbacksPerFrame] : cases) {
+        ThreadHelper::SetTheshold(budget);
         OnAnotherThread([&] {
-            for (int i = 0; i < 5; ++i) {
-                ThreadHelper::RunInMainThread([&, i] {
-                    callLog += std::to_string(i);
-                    Service<host::Clock>().Advance(0.006);
-                    if (i == 2) throw std::runtime_error("broken");
-                });
-            }
+            ThreadHelper::RunInMainThread(workForSixMilliseconds, 1);
+            ThreadHelper::RunInMainThread(workForSixMilliseconds, 2);
+            ThreadHelper::RunInMainThread(workAndFail, 3);
+            ThreadHelper::RunInMainThread(workForSixMilliseconds, 4);
+            ThreadHelper::RunInMainThread(workForSixMilliseconds, 5);
         });
-        for (const std::string& expected : each.frames) {
+        for (const std::vector<int>& expectedCallbacks : callbacksPerFrame) {
+            finishedCallbacks.clear();
             app.AdvanceFrame();
-            EXPECT_EQ(TakeCallLog(), expected);
+            EXPECT_EQ(finishedCallbacks, expectedCallbacks)
+                << "with a budget of " << budget << " s";
         }
     }
+    EXPECT_EQ(log.Count("broken"), 3) << "once for each budget";
     EXPECT_EQ(log.Entries().size(), 3u);
-    EXPECT_EQ(log.Count("broken"), 3);
 }
 
 TEST_F(ThreadsDispatch, PreservesCallOrderOfEachThread) {
@@ -90,24 +108,36 @@ TEST_F(ThreadsDispatch, PreservesCallOrderOfEachThread) {
     EXPECT_EQ(next, std::vector<int>(4, callsPerThread));
 }
 
-TEST_F(ThreadsDispatch, RequiresHandlerAndResumesAfterReplacement) {
-    const auto logCall = [&] { callLog += "done"; };
-    Log::Capture log;
+TEST_F(ThreadsDispatch, OtherThreadsNeedHandler) {
+    const Log::Capture log;
+    const auto failIfCalled = [] { ADD_FAILURE() << "this callback was rejected"; };
     OnAnotherThread(
-        [&] { EXPECT_THROW(ThreadHelper::RunInMainThread(logCall), std::logic_error); });
+        [&] { EXPECT_THROW(ThreadHelper::RunInMainThread(failIfCalled), std::logic_error); });
     EXPECT_GE(log.Count("Failed to create thread handler.\n"), 1);
 
+    // The rejected callback isn't called later.
     ThreadHelper::InitThreadHandler();
-    const auto failures = log.Entries().size();
+    app.AdvanceFrame();
+}
+
+TEST_F(ThreadsDispatch, OtherThreadsDoNotReplaceHandler) {
+    ThreadHelper::InitThreadHandler();
+    const Log::Capture log;
     OnAnotherThread([] { ThreadHelper::InitThreadHandler(); });
-    EXPECT_EQ(log.Entries().size(), failures);
-    Service<host::Scenes>().FindComponent<host::Component>()->GetNode().DestroyImmediate();
-    OnAnotherThread([&] { ThreadHelper::RunInMainThread(logCall); });
+    EXPECT_EQ(log.Entries().size(), 0u) << "an attempt would have been logged as an error";
+}
+
+TEST_F(ThreadsDispatch, CallbacksWaitUntilDestroyedHandlerIsReplaced) {
+    ThreadHelper::InitThreadHandler();
+    const auto& handler = *Service<host::Scenes>().FindComponent<host::Component>();
+    handler.GetNode().DestroyImmediate();
+    OnAnotherThread([&] { ThreadHelper::RunInMainThread([&] { callLog.push_back("callback"); }); });
     app.AdvanceFrame();
-    EXPECT_EQ(TakeCallLog(), "");
+    EXPECT_THAT(TakeCallLog(), IsEmpty());
+
     ThreadHelper::InitThreadHandler();
     app.AdvanceFrame();
-    EXPECT_EQ(TakeCallLog(), "done");
+    EXPECT_THAT(TakeCallLog(), ElementsAre("callback"));
 }
 
 TEST_F(ThreadsDispatch, RejectsEmptyFunctions) {

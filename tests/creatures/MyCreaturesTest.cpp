@@ -68,6 +68,11 @@ struct CreatureScreens : GameWithServer {
         for (HUD* const hud : Popups()) hud->Dismiss();
         app.RunFor(0.1);
     }
+    /// Taps the button that levels up the displayed creature, and confirms the price.
+    void LevelUp() {
+        Tap(levelUpPath);
+        TapPopup("Bg/Buttons/BtnYes");
+    }
     /// Starts recording requests instead of sending them.
     void CaptureRequests() {
         Service<ServerLink>().showLoadingIndicator = [] {};
@@ -76,91 +81,104 @@ struct CreatureScreens : GameWithServer {
         };
     }
 
+    static constexpr const char* levelUpPath = "Middle/CharPreview/LevelUp/CommonButtonM";
     host::Ref<UIBaseView> screen;
     std::vector<std::string> sentRequests;
 };
 
-constexpr const char* levelUpPath = "Middle/CharPreview/LevelUp/CommonButtonM";
-
 TEST_F(CreatureScreens, LevelUpCostsCoinsAndFillsBar) {
     const auto ruvo = Me().Ruvos().GetAllRuvo().front();
-    const int32_t level = ruvo->Level(), money = Me().Money();
+    const int32_t previousLevel = ruvo->Level();
+    const int32_t previousMoney = Me().Money();
     const int32_t cost = *Def::FindLevelUpCost(ruvo->RuvoData(), ruvo->Exp());
     ShowRuvo(ruvo);
-    SaveScreenshot("Info");
-    Tap(levelUpPath);
-    SaveScreenshot("InfoConfirm");
-    TapPopup("Bg/Buttons/BtnYes");
-    EXPECT_FALSE(FindNode(levelUpPath).Get<UIButton>()->IsInteractable());
-    RunUntil([&] { return ruvo->Level() == level + 1; });
-    EXPECT_EQ(GetTextAt("Middle/CharPreview/Level/txtLv"), std::to_string(level));
-    app.RunFor(1.3);
-    SaveScreenshot("InfoLevelUp");
-    EXPECT_EQ(GetTextAt("Middle/CharPreview/Level/txtLv"), std::to_string(level + 1));
+    const auto& button = *FindNode(levelUpPath).Get<UIButton>();
+    LevelUp();
+    EXPECT_FALSE(button.IsInteractable());
+    RunUntil([&] { return ruvo->Level() == previousLevel + 1; });
+
+    // The new level appears once the bar is full.
+    const std::string levelText = "Middle/CharPreview/Level/txtLv";
+    constexpr double fillingTime = 1.3;
+    EXPECT_EQ(GetTextAt(levelText), std::to_string(previousLevel));
+    app.RunFor(fillingTime);
+    EXPECT_EQ(GetTextAt(levelText), std::to_string(previousLevel + 1));
     EXPECT_THAT(GetTextAt("Middle/CharPreview/Exp/txtExp"), testing::StartsWith("EXP 0/"));
-    EXPECT_TRUE(FindNode(levelUpPath).Get<UIButton>()->IsInteractable());
-    EXPECT_EQ(Me().Money(), money - cost);
+    EXPECT_TRUE(button.IsInteractable());
+    EXPECT_EQ(Me().Money(), previousMoney - cost);
 }
 
-TEST_F(CreatureScreens, RejectedLevelUpCanBeRetried) {
+TEST_F(CreatureScreens, FailedLevelUpCanBeRetried) {
     ShowRuvo(Me().Ruvos().GetAllRuvo().front());
     CaptureRequests();
     const auto& button = *FindNode(levelUpPath).Get<UIButton>();
-    for (const bool isLineLost : {false, true}) {
-        Tap(levelUpPath);
-        TapPopup("Bg/Buttons/BtnYes");
+    const auto requestLevelUp = [&] {
+        LevelUp();
         // Coins from another source don't count as a response.
         Me().updateMoney(5);
         app.RunFor(1);
         EXPECT_FALSE(button.IsInteractable());
-        if (isLineLost) {
-            game.RestartServer();
-            RunUntil([&] { return button.IsInteractable(); });
-        } else {
-            Service<ServerLink>().pendingRequests.FailOldest({"1"});
-        }
-        EXPECT_TRUE(button.IsInteractable());
-    }
-    EXPECT_EQ(sentRequests.size(), 2u);
+    };
+    requestLevelUp();
+    Service<ServerLink>().pendingRequests.FailOldest({"1"});
+    EXPECT_TRUE(button.IsInteractable()) << "the server has rejected the request";
+
+    requestLevelUp();
+    game.RestartServer();
+    RunUntil([&] { return button.IsInteractable(); });
+    EXPECT_THAT(sentRequests, testing::SizeIs(2));
+
+    // Without coins, the popup leads to the shop instead.
     Me().SetMoney(0);
-    Tap(levelUpPath);
-    TapPopup("Bg/Buttons/BtnYes");
-    EXPECT_EQ(sentRequests.size(), 2u) << "the popup leads to the shop instead";
+    LevelUp();
+    EXPECT_THAT(sentRequests, testing::SizeIs(2));
 }
 
-TEST_F(CreatureScreens, PartnersHaveNoLevelUpButton) {
+TEST_F(CreatureScreens, PartnersHaveLongerBarInsteadOfLevelUpButton) {
     const auto own = Me().Ruvos().GetAllRuvo().front();
     const auto partner = std::make_shared<Ruvo>("partner", own->Values());
-    const auto getBarStart = [&](const std::shared_ptr<Ruvo>& ruvo) {
-        ShowRuvo(ruvo);
-        const Rect bar = ScreenBounds(FindNode("Middle/CharPreview/Expbar"));
-        EXPECT_EQ(FindNode(levelUpPath).IsActiveInHierarchy(), ruvo == own);
-        EXPECT_EQ(Overlaps(bar, ScreenBounds(FindNode(levelUpPath))), ruvo != own);
-        return bar.min.x;
-    };
-    const float start = getBarStart(own);
-    for (const auto& ruvo : {partner, own, partner}) EXPECT_EQ(getBarStart(ruvo), start);
+    ShowRuvo(own);
+    const host::Node& button = FindNode(levelUpPath);
+    const host::Node& bar = FindNode("Middle/CharPreview/Expbar");
+    const float barStart = ScreenBounds(bar).min.x;
+    EXPECT_TRUE(button.IsActiveInHierarchy());
+    EXPECT_FALSE(Overlaps(ScreenBounds(bar), ScreenBounds(button)));
+
+    ShowRuvo(partner);
+    EXPECT_FALSE(button.IsActiveInHierarchy());
+    EXPECT_TRUE(Overlaps(ScreenBounds(bar), ScreenBounds(button)));
+    EXPECT_EQ(ScreenBounds(bar).min.x, barStart) << "the bar grows only to the right";
+
+    ShowRuvo(own);
+    EXPECT_TRUE(button.IsActiveInHierarchy());
+    EXPECT_FALSE(Overlaps(ScreenBounds(bar), ScreenBounds(button)));
+    EXPECT_EQ(ScreenBounds(bar).min.x, barStart);
 }
 
 TEST_F(CreatureScreens, CreatureNamesDoNotCoverEyes) {
-    auto& device = Service<host::Screen>();
-    for (const auto& [size, notch] : {std::pair(Vector2(540, 960), EdgeInsets()),
-                                      std::pair(Vector2(393, 852), EdgeInsets{0, 59, 0, 34})}) {
-        device.SetSafeAreaInsets(notch);
-        device.Resize(size);
+    const auto getEyePosition = [&] {
+        const host::Node& window = FindNode("Middle/CharPreview/World/Stage");
+        const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->GetStage();
+        const auto& body = *stage.CurrentRuvo()->GetNode().Get<host::ModelRenderer>();
+        const Vector3 eyes = body.TransformPoint(host::Joint::Eyes,
+                                                 body.GetModel().JointPivots()[host::Joint::Eyes]);
+        const auto worldPosition = body.GetNode().transform.WorldMatrix() * glm::vec4(eyes, 1);
+        return ScreenBounds(window).PointAt(
+            Vector2(stage.ViewCamera().WorldToViewport(Vector3(worldPosition))));
+    };
+    const struct {
+        const char* device;
+        Vector2 size;
+        EdgeInsets notch;
+    } screens[] = {{"a phone", {540, 960}, {}},
+                   {"a tall phone with a notch", {393, 852}, {.top = 59, .bottom = 34}}};
+    for (const auto& [device, size, notch] : screens) {
+        Service<host::Screen>().SetSafeAreaInsets(notch);
+        Service<host::Screen>().Resize(size);
         for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
             ShowRuvo(ruvo);
-            const host::Node& window = FindNode("Middle/CharPreview/World/Stage");
-            const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->GetStage();
-            const auto& body = *stage.CurrentRuvo()->GetNode().Get<host::ModelRenderer>();
-            const Vector3 eyes = body.TransformPoint(
-                host::Joint::Eyes, body.GetModel().JointPivots()[host::Joint::Eyes]);
-            const auto worldPosition = body.GetNode().transform.WorldMatrix() * glm::vec4(eyes, 1);
-            const Vector2 viewportPosition(
-                stage.ViewCamera().WorldToViewport(Vector3(worldPosition)));
-            EXPECT_LT(ScreenBounds(window).PointAt(viewportPosition).y,
-                      ScreenBounds(FindNode("Top/Name/txtName")).min.y)
-                << ruvo->RuvoData().modelName << " " << size.x;
+            EXPECT_LT(getEyePosition().y, ScreenBounds(FindNode("Top/Name/txtName")).min.y)
+                << ruvo->RuvoData().modelName << " on " << device;
         }
     }
 }
@@ -184,154 +202,175 @@ TEST_F(CreatureScreens, HelpExplainsAllSkillIcons) {
     EXPECT_GT(skillIcons.size(), 1u);
     EXPECT_THAT(explainedIcons, testing::IsSupersetOf(skillIcons));
 
+    // The bubble that describes a team member's skill uses the same icons.
     Show("TeamEditLayer");
     Tap("Container/MemberGroup/CharacterSlot (2)/CharAttribute/Bg/RuvoDetail/SkillGroup/0");
-    SaveScreenshot("SkillBubble");
     const auto bubbleIcons =
         getVisibleIcons(Popups().back()->GetNode().GetInChildren<SkillSigns>()->GetNode());
     EXPECT_EQ(bubbleIcons.size(), 2u);
     EXPECT_THAT(explainedIcons, testing::IsSupersetOf(bubbleIcons));
 }
 
-TEST_F(CreatureScreens, PreviewCanBeRotatedAndZoomed) {
-    ShowRuvo(Me().Ruvos().GetAllRuvo().front(), true);
-    const CharStutasReplaceEnv& stage =
-        *FindNode("Middle/CharPreview/World/Stage").Get<RuvoWindow>()->GetStage();
-    const auto yaw = [&] { return stage.CurrentRuvo()->GetNode().transform.EulerAngles().y; };
-    const Vector2 middle = host::Finger::GetCenter(FindNode("Middle/CharPreview/World/Stage"));
+TEST_F(CreatureScreens, PreviewReactsToTouchesAndZooms) {
+    constexpr bool isPreview = true;
+    ShowRuvo(Me().Ruvos().GetAllRuvo().front(), isPreview);
+    const host::Node& window = FindNode("Middle/CharPreview/World/Stage");
+    const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->GetStage();
+    const Vector2 middle = host::Finger::GetCenter(window);
+    EXPECT_FALSE(FindNode("Middle/LP").IsActive());
+    EXPECT_FALSE(FindNode("Middle/CharPreview/Level").IsActive());
+
     finger.Press(middle);
     finger.MoveBy({40, 0}, 0.4);
     finger.Release();
-    EXPECT_NEAR(yaw(), 320, 0.1f);
-    SaveScreenshot("Preview");
-    EXPECT_FALSE(FindNode("Middle/LP").IsActive() ||
-                 FindNode("Middle/CharPreview/Level").IsActive());
+    EXPECT_NEAR(stage.CurrentRuvo()->GetNode().transform.EulerAngles().y, 360 - 40, 0.1f)
+        << "one degree per pixel";
 
-    const auto playsReadyAnimation = [&](double seconds) {
+    // Only a short tap makes the creature get ready.
+    const auto isReadyAfterTouch = [&](double seconds) {
         finger.Press(middle);
         app.RunFor(seconds);
         finger.Release();
         app.RunFor(0.05);
         return stage.CurrentRuvo()->PlayingAnimation() == Def::AnimatType::Ready;
     };
-    EXPECT_FALSE(playsReadyAnimation(0.3));
-    EXPECT_TRUE(playsReadyAnimation(0.1));
+    EXPECT_FALSE(isReadyAfterTouch(0.3));
+    EXPECT_TRUE(isReadyAfterTouch(0.1));
 
-    FindNode("Middle/CharPreview/World/Stage").Get<RuvoWindow>()->SetZoom(0.5f);
+    // The creature and the scenery move together.
+    const Vector3 farPosition(-0.7f, 0.2f, 5.5f), nearPosition(0, 0, 2.9f);
+    const Vector3 halfway = (farPosition + nearPosition) / 2.0f;
+    window.Get<RuvoWindow>()->SetZoom(0.5f);
     for (const host::Node* const place : {&stage.CharLocator(), &stage.EnvLocator()}) {
-        EXPECT_LT(glm::distance(place->transform.Position(), Vector3(-0.35f, 0.1f, 4.2f)), 1e-5f);
+        EXPECT_LT(glm::distance(place->transform.Position(), halfway), 1e-5f) << place->Name();
     }
-    const auto& zoomIcon = *FindNode("BtnZoom/Image").Get<host::Image>();
+
+    const host::Node& zoomButton = FindNode("BtnZoom");
+    const auto& zoomIcon = *zoomButton.Find("Image")->Get<host::Image>();
     const auto initialSprite = zoomIcon.GetSprite();
-    Tap(FindNode("BtnZoom"), 0.6);
-    SaveScreenshot("PreviewNear");
+    constexpr double zoomTime = 0.6;
+    Tap(zoomButton, zoomTime);
     EXPECT_NE(zoomIcon.GetSprite(), initialSprite);
-    EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(0, 0, 2.9f));
-    Tap(FindNode("BtnZoom"), 0.6);
+    EXPECT_EQ(stage.CharLocator().transform.Position(), nearPosition);
+    Tap(zoomButton, zoomTime);
     EXPECT_EQ(zoomIcon.GetSprite(), initialSprite);
-    EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(-0.7f, 0.2f, 5.5f));
+    EXPECT_EQ(stage.CharLocator().transform.Position(), farPosition);
 }
 
-TEST_F(CreatureScreens, ReleasingCreaturesRequiresConfirmationAndPaysCoins) {
+TEST_F(CreatureScreens, ReleaseRequiresSelectionAndConfirmation) {
+    const std::string releaseButton = "Actions/Buttons/btnSell";
     Me().Teams().SetTeam({});
     Show("GameInventoryLayer");
-    SaveScreenshot("Inventory");
-    Tap("Actions/Buttons/btnSell");
-    auto& page = *FindNode("Container/RuvoPage").Get<InventoryRuvoPage>();
-    auto& grid = *page.GetNode().GetInChildren<GridView>();
-    const auto selectCell = [&](int idx) { Tap(grid.GetCell(idx)->GetNode()); };
-    const auto mark = [&](int idx) {
-        const host::Node& selectionLabel = *grid.GetCell(idx)->GetNode().Find("child/Selection");
-        return selectionLabel.IsActive()
-                   ? selectionLabel.Find("txtSelection")->Get<UIText>()->GetText()
-                   : "";
+    Tap(releaseButton);
+    const auto& page = *FindNode("Container/RuvoPage").Get<InventoryRuvoPage>();
+    const auto getCell = [&](int index) -> const host::Node& {
+        return page.GetNode().GetInChildren<GridView>()->GetCell(index)->GetNode();
     };
-    for (int i = 0; i < 11; ++i) selectCell(i);
-    EXPECT_EQ(mark(9) + "," + mark(10), "10,");
-    selectCell(0);
-    EXPECT_EQ(mark(0) + "," + mark(1) + "," + mark(9), ",1,9");
-    SaveScreenshot("InventoryRelease");
-    for (int i = 4; i < 10; ++i) selectCell(i);
-    int32_t total = 0;
+    const auto getSelectionNumber = [&](int index) -> std::string {
+        const host::Node& label = *getCell(index).Find("child/Selection");
+        return label.IsActive() ? label.Find("txtSelection")->Get<UIText>()->GetText() : "none";
+    };
+
+    // Up to 10 creatures can be selected. If one is deselected, the numbers of the others change.
+    for (int i = 0; i < 11; ++i) Tap(getCell(i));
+    EXPECT_EQ(getSelectionNumber(9), "10");
+    EXPECT_EQ(getSelectionNumber(10), "none");
+    Tap(getCell(0));
+    EXPECT_EQ(getSelectionNumber(0), "none");
+    EXPECT_EQ(getSelectionNumber(1), "1");
+    EXPECT_EQ(getSelectionNumber(9), "9");
+
+    // The popup shows the three creatures that are still selected, and their value.
+    for (int i = 4; i < 10; ++i) Tap(getCell(i));
+    constexpr int32_t coinsPerLevel = 100;
+    int32_t value = 0;
     for (const std::string& uid : page.GetExileRuvoUID()) {
-        total += 100 * Me().Ruvos().getRuvo(uid)->Level();
+        value += coinsPerLevel * Me().Ruvos().getRuvo(uid)->Level();
     }
-    const int32_t money = Me().Money(), count = Me().Ruvos().GetCount();
-    Tap("Actions/Buttons/btnSell");
+    Tap(releaseButton);
     app.RunFor(0.5);
-    SaveScreenshot("ExileConfirm");
-    EXPECT_EQ(
-        Popups().back()->GetNode().Find("Bg/GameObject/MoneyGroup/Coin")->Get<UIText>()->GetText(),
-        LanguageMgr::GetNumberString(total));
-    std::size_t visibleCount = 0;
-    for (const auto* const cell :
-         Popups().back()->GetNode().GetAllInChildren<GameCharacterGridViewItemCell>()) {
-        visibleCount += cell->GetNode().IsActiveInHierarchy();
-    }
-    EXPECT_EQ(visibleCount, 3u) << "all creatures are shown";
+    const host::Node& popup = Popups().back()->GetNode();
+    EXPECT_EQ(popup.Find("Bg/GameObject/MoneyGroup/Coin")->Get<UIText>()->GetText(),
+              LanguageMgr::GetNumberString(value));
+    const auto isVisible = [](const auto* cell) { return cell->GetNode().IsActiveInHierarchy(); };
+    const auto cells = popup.GetAllInChildren<GameCharacterGridViewItemCell>();
+    EXPECT_EQ(std::ranges::count_if(cells, isVisible), 3);
+
+    // Nothing changes until the server responds.
+    const int32_t initialMoney = Me().Money();
+    const int32_t initialCount = Me().Ruvos().GetCount();
     CaptureRequests();
     TapPopup("Bg/Buttons/BtnYes");
     ASSERT_EQ(sentRequests.size(), 1u);
     EXPECT_EQ(ParseJson(sentRequests[0], "sent").at("ruvoids").size(), 3u);
-    EXPECT_EQ(Me().Money(), money);
-    EXPECT_EQ(Me().Ruvos().GetCount(), count);
-    CloseAllPopups();
-    Tap("Tabs/TgEgg");
-    SaveScreenshot("InventoryEggs");
+    EXPECT_EQ(Me().Money(), initialMoney);
+    EXPECT_EQ(Me().Ruvos().GetCount(), initialCount);
 }
 
-TEST_F(CreatureScreens, FirstTeamAlwaysKeepsLeader) {
+TEST_F(CreatureScreens, SelectionChangesTeamButKeepsFirstLeader) {
+    constexpr int32_t firstTeam = 0, otherTeam = 3;
     const RuvoList all = Me().Ruvos().GetAllRuvo();
-    const std::string a = all[0]->UID(), b = all[1]->UID(), c = all[5]->UID();
+    const std::string a = all[0]->UID();
+    const std::string b = all[1]->UID();
+    const std::string c = all[5]->UID();
+    const std::string none;
     struct Case {
+        const char* description;
         int32_t team;
-        Team::Members initialMembers;
+        Team::Members members;
         int32_t slot;
-        std::shared_ptr<Ruvo> selectedRuvo;
+        std::string selectedUid;
         Team::Members expectedMembers;
-        int expectedChanges;
+        /// Moving a member within the team raises an event for each slot.
+        int expectedEvents;
+        std::size_t expectedRequests;
     };
     const Case cases[] = {
-        {0, {a, b, ""}, 0, all[1], {b, a, ""}, 3},   {0, {a, b, ""}, 1, all[0], {b, a, ""}, 3},
-        {0, {a, b, ""}, 1, all[1], {a, b, ""}, 3},   {0, {a, b, ""}, 2, all[5], {a, b, c}, 0},
-        {0, {a, b, ""}, 0, nullptr, {a, b, ""}, -1}, {0, {a, "", ""}, 2, all[0], {a, "", ""}, -1},
-        {3, {a, b, c}, 1, nullptr, {a, "", c}, 0},   {3, {a, b, c}, 0, nullptr, {"", b, c}, 0},
+        {"a member becomes leader", firstTeam, {a, b, none}, 0, b, {b, a, none}, 3, 1},
+        {"the leader swaps places", firstTeam, {a, b, none}, 1, a, {b, a, none}, 3, 1},
+        {"a member is selected again", firstTeam, {a, b, none}, 1, b, {a, b, none}, 3, 1},
+        {"a creature joins", firstTeam, {a, b, none}, 2, c, {a, b, c}, 0, 1},
+        {"the leader is deselected", firstTeam, {a, b, none}, 0, none, {a, b, none}, 0, 0},
+        {"the only member moves", firstTeam, {a, none, none}, 2, a, {a, none, none}, 0, 0},
+        {"another team's member is deselected", otherTeam, {a, b, c}, 1, none, {a, none, c}, 0, 1},
+        {"another team's leader is deselected", otherTeam, {a, b, c}, 0, none, {none, b, c}, 0, 1},
     };
     Show("TeamEditLayer");
-    SaveScreenshot("TeamEdit");
     CaptureRequests();
     auto& layer = dynamic_cast<TeamEditUILayer&>(*screen);
     for (const Case& testCase : cases) {
-        std::vector<Team> teams;
-        for (int i = 0; i < 5; ++i) teams.emplace_back(i);
-        teams[0].UpdateMember(0, a);
-        teams[static_cast<std::size_t>(testCase.team)].UpdateMember(
-            std::vector(testCase.initialMembers.begin(), testCase.initialMembers.end()));
-        Me().Teams().SetTeam(teams);
-        int changeCount = 0;
+        SCOPED_TRACE(testCase.description);
+        Me().Teams().SetTeam({});
+        Me().Teams().SetTeamMember(firstTeam, 0, a);
+        for (int32_t slot = 0; slot < 3; ++slot) {
+            Me().Teams().SetTeamMember(testCase.team, slot, testCase.members[slot]);
+        }
+        int eventCount = 0;
         const Subscription subscription =
-            Me().Teams().OnTeamsChanged.Subscribe([&](const Team&) { ++changeCount; });
+            Me().Teams().OnTeamsChanged.Subscribe([&](const Team&) { ++eventCount; });
         sentRequests.clear();
+
         layer.OnTeamIdxChanged(testCase.team);
         layer.select(testCase.slot);
         Popups().back()->Dismiss();
-        layer.OnRuvoSelectChanged(testCase.selectedRuvo);
+        layer.OnRuvoSelectChanged(Me().Ruvos().getRuvo(testCase.selectedUid));
+
         const Team& team = *Me().Teams().GetTeam(testCase.team);
         EXPECT_EQ(team.GetMembers(), testCase.expectedMembers);
-        EXPECT_EQ(changeCount, std::max(testCase.expectedChanges, 0));
-        ASSERT_EQ(sentRequests.size(), testCase.expectedChanges < 0 ? 0u : 1u);
-        if (testCase.expectedChanges < 0) continue;
-        const Json record = ParseJson(sentRequests[0], "sent")
-                                .at("teams")
-                                .at(static_cast<std::size_t>(testCase.team));
-        EXPECT_EQ(record.at("teamname"), team.TeamName());
-        EXPECT_EQ(record.at("uid").get<std::vector<std::string>>(),
-                  std::vector(testCase.expectedMembers.begin(), testCase.expectedMembers.end()));
+        EXPECT_EQ(eventCount, testCase.expectedEvents);
+        EXPECT_EQ(sentRequests.size(), testCase.expectedRequests);
+        for (const std::string& request : sentRequests) {
+            const Json sentTeam = ParseJson(request, "sent").at("teams").at(testCase.team);
+            EXPECT_EQ(sentTeam.at("teamname"), team.TeamName());
+            EXPECT_THAT(sentTeam.at("uid").get<std::vector<std::string>>(),
+                        testing::ElementsAreArray(testCase.expectedMembers));
+        }
     }
 }
 
 TEST_F(CreatureScreens, EmptyTeamHasNoBestCommand) {
-    for (int32_t slot = 0; slot < 3; ++slot) Me().Teams().UpdateTeamMember(1, slot, "");
+    constexpr int32_t secondTeam = 1;
+    for (int32_t slot = 0; slot < 3; ++slot) Me().Teams().UpdateTeamMember(secondTeam, slot, "");
     Show("TeamEditLayer");
     const host::Node& best = *FindNode("Container/BestCommandLocator/Best/Text").Parent();
     EXPECT_TRUE(best.IsActiveInHierarchy());
@@ -343,40 +382,54 @@ TEST_F(CreatureScreens, EmptyTeamHasNoBestCommand) {
 
 TEST_F(CreatureScreens, PotionUseIsConfirmedIfLifePointsWouldBeWasted) {
     const auto ruvo = Me().Ruvos().GetAllRuvo().front();
+    const int32_t potionAmount = Service<StaticDataContainer>().GetItemData()[Def::LpPotion].amount;
     ShowRuvo(ruvo);
     CaptureRequests();
-    // Only one potion is left.
-    Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 1}});
-    const auto getItemButtonText = [] {
+    const auto setPotionCount = [](int32_t count) {
+        Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, count}});
+    };
+    const auto openPopup = [&](int32_t missingLifePoints) {
+        CloseAllPopups();
+        sentRequests.clear();
+        Service<ServerLink>().pendingRequests.FailAll();
+        ruvo->ChangeLP(ruvo->MaxLP() - missingLifePoints);
+        Tap("Middle/LP");
+        app.RunFor(0.4);
+    };
+    const auto getButtonText = [] {
         const host::Node& popup = Popups().back()->GetNode();
         return popup.Find("Bg/Content/ItemList/Item/Btn/Label")->Get<UIText>()->GetText();
     };
-    // A potion is used immediately, unless some of its life points would be wasted. In that case,
-    // the player has to confirm.
-    const std::pair<int32_t, std::size_t> cases[] = {
-        {ruvo->MaxLP(), 0}, {ruvo->MaxLP() - 5, 1}, {ruvo->MaxLP() - 3, 0}};
-    for (const auto& [lp, requests] : cases) {
-        ruvo->ChangeLP(lp);
-        sentRequests.clear();
-        Service<ServerLink>().pendingRequests.FailAll();
-        Tap("Middle/LP");
-        app.RunFor(0.4);
-        SaveScreenshot("UseLpPotion");
-        EXPECT_EQ(getItemButtonText(), LanguageMgr::getText("common/useItem"));
-        TapPopup("Bg/Content/ItemList/Item/Btn");
-        EXPECT_EQ(sentRequests.size(), requests) << lp;
-        // At full life points, a message appears instead of the question.
-        const auto* const yes = Popups().back()->GetNode().Find("Bg/Buttons/BtnYes");
-        EXPECT_EQ(yes && yes->IsActive(), lp == ruvo->MaxLP() - 3);
-        if (lp == ruvo->MaxLP() - 3) {
-            TapPopup("Bg/Buttons/BtnYes");
-            EXPECT_EQ(sentRequests.size(), 1u);
-        }
-        CloseAllPopups();
-    }
-    Tap("Middle/LP");
-    Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 0}});
-    EXPECT_EQ(getItemButtonText(), LanguageMgr::getText("shop/buy"));
+    const auto usePotion = [&] { TapPopup("Bg/Content/ItemList/Item/Btn"); };
+    const auto isConfirmationShown = [] {
+        const auto* const yesButton = Popups().back()->GetNode().Find("Bg/Buttons/BtnYes");
+        return yesButton && yesButton->IsActive();
+    };
+
+    setPotionCount(1);
+    openPopup(potionAmount);
+    EXPECT_EQ(getButtonText(), LanguageMgr::getText("common/useItem"));
+    usePotion();
+    EXPECT_THAT(sentRequests, testing::SizeIs(1));
+    EXPECT_FALSE(isConfirmationShown());
+
+    openPopup(potionAmount - 1);
+    usePotion();
+    EXPECT_THAT(sentRequests, testing::IsEmpty());
+    EXPECT_TRUE(isConfirmationShown());
+    TapPopup("Bg/Buttons/BtnYes");
+    EXPECT_THAT(sentRequests, testing::SizeIs(1));
+
+    // At full life points, a message appears instead of the question.
+    openPopup(0);
+    usePotion();
+    EXPECT_THAT(sentRequests, testing::IsEmpty());
+    EXPECT_FALSE(isConfirmationShown());
+
+    // Without potions, the button leads to the shop.
+    openPopup(potionAmount);
+    setPotionCount(0);
+    EXPECT_EQ(getButtonText(), LanguageMgr::getText("shop/buy"));
 }
 
 /// The account data that actions on these screens can change.
@@ -385,6 +438,11 @@ struct AccountState {
     std::vector<std::string> team;
 
     bool operator==(const AccountState&) const = default;
+    friend void PrintTo(const AccountState& state, std::ostream* out) {
+        *out << state.money << " coins, " << state.ruvos << " creatures, " << state.lifePoints
+             << " life points, " << state.potions << " potions, team "
+             << testing::PrintToString(state.team);
+    }
 };
 
 struct CreatureScreensWithDisconnects : CreatureScreens {
@@ -406,11 +464,10 @@ struct CreatureScreensWithDisconnects : CreatureScreens {
     static AccountState GetCurrentState() {
         const auto& team = Me().Teams().GetTeam(0)->GetMembers();
         const auto potion = Me().Inventory().Get(std::to_string(Def::LpPotion));
-        AccountState state{Me().Money(),
-                           Me().Ruvos().GetCount(),
-                           0,
-                           potion ? potion->quantity : 0,
-                           {team.begin(), team.end()}};
+        AccountState state{.money = Me().Money(),
+                           .ruvos = Me().Ruvos().GetCount(),
+                           .potions = potion ? potion->quantity : 0,
+                           .team = {team.begin(), team.end()}};
         for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) state.lifePoints += ruvo->LP();
         return state;
     }
@@ -432,16 +489,16 @@ struct CreatureScreensWithDisconnects : CreatureScreens {
         Show("GameInventoryLayer");
         Tap("Actions/Buttons/btnSell");
         auto& grid = *FindNode("Container/RuvoPage").GetInChildren<GridView>();
-        for (int i = 0;; ++i) {
-            auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(i));
-            const Ruvo& ruvo = *cell.GetCachRuvo();
-            if (Me().Ruvos().IsOnTeam(ruvo.UID())) continue;
-            --expected.ruvos;
-            expected.money += Def::GetReleaseValue(ruvo.Level());
-            expected.lifePoints -= ruvo.LP();
-            Tap(cell.GetNode());
-            break;
-        }
+        const auto getRuvo = [&](int index) -> const Ruvo& {
+            return *dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(index))
+                        .GetCachRuvo();
+        };
+        int index = 0;
+        while (Me().Ruvos().IsOnTeam(getRuvo(index).UID())) ++index;
+        --expected.ruvos;
+        expected.money += Def::GetReleaseValue(getRuvo(index).Level());
+        expected.lifePoints -= getRuvo(index).LP();
+        Tap(grid.GetCell(index)->GetNode());
         Tap("Actions/Buttons/btnSell");
         app.RunFor(0.5);
         finger.Tap(*Popups().back()->GetNode().Find("Bg/Buttons/BtnYes"));
@@ -460,47 +517,60 @@ struct CreatureScreensWithDisconnects : CreatureScreens {
 };
 
 TEST_F(CreatureScreensWithDisconnects, RequestsAreAtomicDespiteDisconnects) {
+    using Fixture = CreatureScreensWithDisconnects;
+    const std::pair<const char*, AccountState (Fixture::*)()> actions[] = {
+        {"changing the team", &Fixture::ChangeTeam},
+        {"releasing a creature", &Fixture::Release},
+        {"using a potion", &Fixture::UsePotion}};
     Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::HP, false);
-    for (const auto act :
-         {&CreatureScreensWithDisconnects::ChangeTeam, &CreatureScreensWithDisconnects::Release,
-          &CreatureScreensWithDisconnects::UsePotion}) {
-        // Disconnects before the request is sent, or before the response arrives.
+    for (const auto& [description, act] : actions) {
+        SCOPED_TRACE(description);
+        // Disconnects before the request is sent, and before and after the response arrives.
         for (const int frames : {0, 2, 30}) {
-            const AccountState previous = GetCurrentState(), expected = (this->*act)();
+            const AccountState previous = GetCurrentState();
+            const AccountState expected = (this->*act)();
             for (int i = 0; i < frames; ++i) app.AdvanceFrame();
             game.RestartServerAndReturnHome();
-            EXPECT_TRUE(GetCurrentState() == previous || GetCurrentState() == expected);
+            EXPECT_THAT(GetCurrentState(), testing::AnyOf(previous, expected))
+                << "disconnected after " << frames << " frames";
         }
         const AccountState expected = (this->*act)();
         RunUntil([&] { return GetCurrentState() == expected; });
         CloseAllPopups();
     }
+    // The sort order isn't reset, either.
     EXPECT_EQ(Service<RuvoSortingManager>().LastOption(), Def::SortingOptions::HP);
     EXPECT_FALSE(Service<RuvoSortingManager>().LastIsDescending());
 }
 
 using NewPlayer = GameWithServer;
 
-TEST_F(NewPlayer, HandbookOpensOnlyKnownSpecies) {
+TEST_F(NewPlayer, HandbookHidesUnknownSpecies) {
+    const std::string handbook = "GeneralCharacterHandBookLayer";
+    // New players have the first species, but not the second one.
+    constexpr int known = 0, unknown = 1;
     StartGame();
-    const UIHolder& holder = SceneManager::Instance().getScene()->GetUIHolder();
-    auto& grid = *game.Open("GeneralCharacterHandBookLayer").GetNode().GetInChildren<GridView>();
-    SaveScreenshot("HandBook");
-    int knownCount = 0, unknownCount = 0;
-    for (int i = 0; i < 9; ++i) {
-        const auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(i));
-        EXPECT_EQ(cell.GetNode().Find("child/Status/Text")->Get<UIText>()->GetText(),
-                  Format("<size=28>No. {0:000}</size>", i + 1));
-        const bool isKnown = !Me().Ruvos().IsNew(cell.GetCachRuvo()->SpeciesId());
-        EXPECT_EQ(cell.GetNode().Find("child/imgUnknown")->IsActive(), !isKnown);
-        if ((isKnown ? knownCount : unknownCount)++ > 0) continue;
-        finger.Tap(cell.GetNode());
+    const auto& grid = *game.Open(handbook).GetNode().GetInChildren<GridView>();
+    const auto getCell = [&](int index) -> const host::Node& {
+        return grid.GetCell(index)->GetNode();
+    };
+    const auto getNumber = [&](int index) {
+        return getCell(index).Find("child/Status/Text")->Get<UIText>()->GetText();
+    };
+    EXPECT_FALSE(getCell(known).Find("child/imgUnknown")->IsActive());
+    EXPECT_EQ(getNumber(known), "<size=28>No. 001</size>");
+    EXPECT_TRUE(getCell(unknown).Find("child/imgUnknown")->IsActive());
+    EXPECT_EQ(getNumber(unknown), "<size=28>No. 002</size>");
+
+    // Only known species can be opened.
+    const auto tapCell = [&](int index) {
+        finger.Tap(getCell(index));
         app.RunFor(2);
-        EXPECT_EQ(holder.Current()->GetNode().Name(),
-                  isKnown ? "GameCharacterInfoLayer" : "GeneralCharacterHandBookLayer");
-        game.Open("GeneralCharacterHandBookLayer");
-    }
-    EXPECT_TRUE(knownCount > 0 && unknownCount > 0);
+    };
+    tapCell(unknown);
+    EXPECT_EQ(Current(), handbook);
+    tapCell(known);
+    EXPECT_EQ(Current(), "GameCharacterInfoLayer");
 }
 
 TEST_F(CreatureScreens, ExhaustedCreatureStillShowsAttributeGains) {
@@ -517,13 +587,17 @@ TEST_F(CreatureScreens, ExhaustedCreatureStillShowsAttributeGains) {
     EXPECT_THAT(chart.Get<host::Polygon>()->CornerDistances(), testing::Each(testing::Gt(0.05f)));
 }
 
+/// A fixture for a player with an egg in the alliance's hatchery and three breeding partners, two
+/// of which are fire creatures.
 struct CreatureCounters : CreatureScreens {
     CreatureCounters()
         : CreatureScreens([](practice::Account& account) {
               AddWeeksOfProgress(account);
-              account.profile.ruvos->push_back(practice::MakeRuvo(7, "", RuvoStatus::kLocateGuild));
+              constexpr int32_t eggSpecies = 7, partnerSpecies[] = {1, 2, 4};
+              account.profile.ruvos->push_back(
+                  practice::MakeRuvo(eggSpecies, "", RuvoStatus::kLocateGuild));
               account.profile.ruvos->back()->hatchTime = practice::Now() + 3600;
-              for (const int32_t species : {1, 2, 4}) {
+              for (const int32_t species : partnerSpecies) {
                   account.profile.onceRuvos->push_back(practice::MakeSnapshot(
                       practice::MakeRuvo(species, "", RuvoStatus::kLocateUnknown)));
               }
@@ -535,6 +609,7 @@ TEST_F(CreatureCounters, CountersIncludeEggsAndFilteredCreatures) {
     const auto hatchedCount = Me().Ruvos().GetAllRuvo(IsHatched).size();
     EXPECT_THAT(GetTextAt("RuvoCounter/Text"),
                 testing::HasSubstr(Format("(Ruvo {0} +", hatchedCount)));
+
     Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true, {Def::Nature::Fire});
     Show("GameOnceRuvoLayer");
     EXPECT_THAT(GetTextAt("RuvoCounter/Text"), testing::StartsWith("3/"));
@@ -545,7 +620,6 @@ TEST_F(CreatureScreens, RemainingCreatureListsCanBeOpened) {
     for (const char* const name : {"GameInventoryLayer_Item", "GameOnceRuvoLayer",
                                    "GameCharacterListLayer", "GameCharacterSellLayer"}) {
         Show(name);
-        SaveScreenshot(name);
         EXPECT_TRUE(FindNode("Container").IsActiveInHierarchy());
     }
 }

@@ -1,3 +1,7 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/RuvoSortingManager.h"
 #include "creatures/picker/RuvoSelectHUD.h"
@@ -40,11 +44,24 @@ struct CreaturePicker : GameWithServer {
         app.RunFor(0.1);
     }
     GridView& Grid() { return *hud->GetNode().GetInChildren<GridView>(); }
+    /// Returns the visible cells in order, without the empty ones at the end of the last row.
+    std::vector<GameCharacterGridViewItemCell*> GetCells() {
+        std::vector<GameCharacterGridViewItemCell*> cells;
+        for (int i = 0; i < hud->numberOfItems(Grid()) && Grid().GetCell(i); ++i) {
+            cells.push_back(&dynamic_cast<GameCharacterGridViewItemCell&>(*Grid().GetCell(i)));
+        }
+        return cells;
+    }
+    std::vector<std::string> GetFirstUids(std::size_t count) {
+        std::vector<std::string> uids;
+        for (std::size_t i = 0; i < count; ++i) {
+            uids.push_back(GetCells().at(i)->GetCachRuvo()->UID());
+        }
+        return uids;
+    }
     GameCharacterGridViewItemCell* FindCell(const std::string& uid) {
-        for (int i = 0; auto* const cell = Grid().GetCell(i); ++i) {
-            auto& creatureCell = dynamic_cast<GameCharacterGridViewItemCell&>(*cell);
-            if (creatureCell.GetCachRuvo() && creatureCell.GetCachRuvo()->UID() == uid)
-                return &creatureCell;
+        for (auto* const cell : GetCells()) {
+            if (cell->GetCachRuvo()->UID() == uid) return cell;
         }
         return nullptr;
     }
@@ -63,53 +80,62 @@ struct CreaturePicker : GameWithServer {
 };
 
 TEST_F(CreaturePicker, ReturnsSelectedCreature) {
-    const auto& best = *SortRuvos(Me().Ruvos().GetAllRuvo(), 0, true).front();
+    const std::string& current = team[0];
+    const std::string& teammate = team[1];
+    const std::string other = GetUid(5);
     struct Case {
+        const char* description;
         std::vector<std::string> taps;
         std::string expectedResult;
     };
     const Case cases[] = {
-        {{}, team[0]},
-        {{team[0]}, "none"},
-        {{team[0], team[0]}, team[0]},
-        {{team[1]}, team[1]},
-        // Other team members can't be deselected.
-        {{team[1], team[1]}, team[1]},
-        {{GetUid(5)}, GetUid(5)},
-        {{GetUid(5), GetUid(5)}, "none"},
+        {"no tap", {}, current},
+        {"tap on the current member", {current}, "none"},
+        {"two taps on the current member", {current, current}, current},
+        {"tap on a teammate", {teammate}, teammate},
+        {"two taps on a teammate, who can't be deselected", {teammate, teammate}, teammate},
+        {"tap on another creature", {other}, other},
+        {"two taps on another creature", {other, other}, "none"},
     };
     for (const Case& testCase : cases) {
-        OpenPicker(team[0]);
-        EXPECT_TRUE(best.UID() == team[0] || Grid().GetCell(3)) << "team members come first";
+        SCOPED_TRACE(testCase.description);
+        OpenPicker(current);
+        EXPECT_THAT(GetFirstUids(team.size()), testing::UnorderedElementsAreArray(team))
+            << "the team comes first";
         for (const std::string& uid : testCase.taps) TapCell(uid);
-        EXPECT_TRUE(FindCell(team[1])->IsSelect() && FindCell(team[2])->IsSelect());
-        EXPECT_EQ(FindCell(team[0])->IsSelect(), testCase.expectedResult == team[0]);
+        EXPECT_EQ(FindCell(current)->IsSelect(), testCase.expectedResult == current);
+        EXPECT_TRUE(FindCell(teammate)->IsSelect());
+        EXPECT_TRUE(FindCell(team[2])->IsSelect());
         EXPECT_EQ(Confirm(), testCase.expectedResult);
         app.RunFor(0.1);
         EXPECT_FALSE(hud);
     }
+
+    // A long press asks for the creature's details instead.
     OpenPicker("");
-    SaveScreenshot("PickerNone");
-    TapCell(GetUid(4));
-    SaveScreenshot("Picker");
-    finger.Press(host::Finger::GetCenter(FindCell(GetUid(5))->GetNode()));
-    app.RunFor(0.8);
+    finger.Press(host::Finger::GetCenter(FindCell(other)->GetNode()));
+    app.RunFor(GridView::LONG_PRESS_TIME + 0.3);
     finger.Release();
-    EXPECT_EQ(listener->result, "about " + GetUid(5));
+    EXPECT_EQ(listener->result, "about " + other);
 }
 
 TEST_F(CreaturePicker, ExcludesBusyCreatures) {
-    Me().Ruvos().getRuvo(GetUid(4))->SetStatus(RuvoStatus::kKidnapped);
-    Me().Ruvos().getRuvo(GetUid(5))->SetStatus(RuvoStatus::kLocateAuctions);
-    Me().Ruvos().getRuvo(GetUid(6))->SetStatus(RuvoStatus::kLocateHatch);
+    const std::string kidnapped = GetUid(4);
+    const std::string onMarket = GetUid(5);
+    const std::string hatching = GetUid(6);
+    Me().Ruvos().getRuvo(kidnapped)->SetStatus(RuvoStatus::kKidnapped);
+    Me().Ruvos().getRuvo(onMarket)->SetStatus(RuvoStatus::kLocateAuctions);
+    Me().Ruvos().getRuvo(hatching)->SetStatus(RuvoStatus::kLocateHatch);
     OpenPicker("");
-    for (const std::size_t busy : {4, 5}) TapCell(GetUid(busy));
-    EXPECT_FALSE(FindCell(GetUid(6)));
+    EXPECT_FALSE(FindCell(hatching));
+    TapCell(kidnapped);
+    TapCell(onMarket);
     EXPECT_EQ(Confirm(), "none");
 
-    // Excludes the members of all teams.
+    // Members of the player's teams can be excluded, too.
+    constexpr bool includeTeams = false;
     OpenPicker("", RuvoSelectHUD::DisplayMode::Ruvo,
-               RuvoSelectHUD::DisplayModes{RuvoSelectHUD::DisplayMode::Ruvo}, false);
+               RuvoSelectHUD::DisplayModes{RuvoSelectHUD::DisplayMode::Ruvo}, includeTeams);
     const auto free = Me().Ruvos().GetAllRuvo(
         [](const Ruvo& ruvo) { return IsHatched(ruvo) && !Me().Ruvos().IsOnTeam(ruvo.UID()); });
     EXPECT_EQ(hud->numberOfItems(Grid()), std::ssize(free));
@@ -117,51 +143,56 @@ TEST_F(CreaturePicker, ExcludesBusyCreatures) {
 
 TEST_F(CreaturePicker, EachTabKeepsItsSelection) {
     using enum RuvoSelectHUD::DisplayMode;
-    Me().Ruvos().getRuvo(GetUid(6))->SetStatus(RuvoStatus::kLocateEgg);
+    const std::string creature = GetUid(5);
+    const std::string egg = GetUid(6);
+    Me().Ruvos().getRuvo(egg)->SetStatus(RuvoStatus::kLocateEgg);
     OpenPicker("", Ruvo, RuvoSelectHUD::DisplayModes{Ruvo, Egg});
-    TapCell(GetUid(5));
+    TapCell(creature);
     Tap("Bg/TitleGroup/btnNext");
     app.RunFor(0.6);
-    ASSERT_EQ(hud->numberOfItems(Grid()), 2)
-        << "including the creature that every player starts with";
+    ASSERT_EQ(hud->numberOfItems(Grid()), 2) << "including the egg that every player starts with";
     finger.Tap(Grid().GetCell(0)->GetNode());
     app.RunFor(0.1);
-    SaveScreenshot("PickerEggs");
+
     Tap("Bg/TitleGroup/btnPre");
     app.RunFor(0.6);
-    EXPECT_TRUE(FindCell(GetUid(5))->IsSelect());
-    EXPECT_EQ(Confirm(), GetUid(5));
+    EXPECT_TRUE(FindCell(creature)->IsSelect());
+    EXPECT_EQ(Confirm(), creature);
 }
 
 TEST_F(CreaturePicker, AppliesSortingAndFilters) {
+    constexpr const char* woodToggle = "bg/Layout/NatureFilterGroup/Toggles/1";
+    constexpr const char* groundToggle = "bg/Layout/NatureFilterGroup/Toggles/2";
+    const auto findInPopup = [](std::string_view path) -> const host::Node& {
+        return *HUDController::Instance().findHUD<SortingHUD>()->GetNode().Find(path);
+    };
+    // Otherwise, the team's members would come first.
+    team.clear();
     OpenPicker("");
     Tap("Bg/Content/BtnSort");
-    app.RunFor(0.5);
-    SaveScreenshot("Sorting");
-    const host::Node& sorting = HUDController::Instance().findHUD<SortingHUD>()->GetNode();
-    for (const char* path :
-         {"bg/Layout/NatureFilterGroup/Toggles/1", "bg/Layout/NatureFilterGroup/Toggles/2",
-          "bg/Layout/Options/Layout/1/HP", "bg/Layout/Order/Ascending", "bg/btnApply"}) {
-        finger.Tap(*sorting.Find(path));
+    for (const char* const path : {woodToggle, groundToggle, "bg/Layout/Options/Layout/1/HP",
+                                   "bg/Layout/Order/Ascending", "bg/btnApply"}) {
+        finger.Tap(findInPopup(path));
     }
     app.RunFor(0.2);
-    const auto isShown = [](const Ruvo& ruvo) {
+    const auto fireAndWaterRuvos = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
         const auto nature = ruvo.RuvoData().nature;
         return nature == Def::Nature::Fire || nature == Def::Nature::Water;
-    };
-    const auto expected = Me().Ruvos().GetAllRuvo(isShown);
-    ASSERT_EQ(hud->numberOfItems(Grid()), std::ssize(expected));
-    const auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*Grid().GetCell(3));
-    EXPECT_EQ(cell.GetNode().Find("child/Status/Text")->Get<UIText>()->GetText(),
-              std::to_string(cell.GetCachRuvo()->HP()));
-    auto* const reopenedPopup = OpenPopup<SortingHUD>();
-    EXPECT_FALSE(reopenedPopup->GetNode()
-                     .Find("bg/Layout/NatureFilterGroup/Toggles/1")
-                     ->Get<host::Toggle>()
-                     ->IsOn());
-    finger.Tap(*reopenedPopup->GetNode().Find("bg/Layout/Options/Layout/0/TIME"));
-    EXPECT_TRUE(
-        reopenedPopup->GetNode().Find("bg/Layout/Order/Descending")->Get<host::Toggle>()->IsOn());
+    });
+    ASSERT_EQ(hud->numberOfItems(Grid()), std::ssize(fireAndWaterRuvos));
+    std::vector<int32_t> hps;
+    for (const auto* const cell : GetCells()) hps.push_back(cell->GetCachRuvo()->HP());
+    EXPECT_TRUE(std::ranges::is_sorted(hps)) << testing::PrintToString(hps);
+    EXPECT_EQ(GetCells().at(3)->GetNode().Find("child/Status/Text")->Get<UIText>()->GetText(),
+              std::to_string(hps.at(3)))
+        << "the cells show the values by which they are sorted";
+
+    // When the popup is opened again, it shows the filter. Selecting "newest" also selects
+    // descending order.
+    Tap("Bg/Content/BtnSort");
+    EXPECT_FALSE(findInPopup(woodToggle).Get<host::Toggle>()->IsOn());
+    finger.Tap(findInPopup("bg/Layout/Options/Layout/0/TIME"));
+    EXPECT_TRUE(findInPopup("bg/Layout/Order/Descending").Get<host::Toggle>()->IsOn());
 }
 
 }  // namespace

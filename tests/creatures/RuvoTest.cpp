@@ -14,23 +14,26 @@ using testing::ElementsAre;
 using enum Def::RuvoAttributeType;
 
 struct CreatureModel : testing::Test {
+    static constexpr int32_t expForLevel3 = 200, lastInteractTime = 1000;
+    static constexpr RuvoShiftValue shifts = {
+        .fvHP = 1, .fvAttack = 2, .fvDefense = 3, .fvAbilityAttack = 4, .fvAbilityDefense = 5};
+
     CreatureModel() {
-        Service<StaticDataContainer>().Load(ParseJson(R"({
+        const std::string_view tables = R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "baseAd": 50, "nature": 3}],
             "exp1": [0, 100, 200, 300],
             "gmSettings": [{"key": "TradePostingDuration", "value": 3600}]
-        })",
-                                                      "creatures"));
+        })";
+        Service<StaticDataContainer>().Load(ParseJson(tables, "creatures"));
     }
 
-    static std::shared_ptr<Ruvo> MakeRuvo(std::string uid, int32_t exp, int32_t lp = 3) {
+    static std::shared_ptr<Ruvo> MakeRuvo(std::string uid, int32_t exp = 0) {
         RuvoValues values;
         values.id = 1;
         values.exp = exp;
-        values.skillIds = {7, 3, 5};
-        values.attributeShifts = {1, 2, 3, 4, 5};
-        values.lifePoint = lp;
-        values.lastInteractTime = 1000;
+        values.attributeShifts = shifts;
+        values.lifePoint = 3;
+        values.lastInteractTime = lastInteractTime;
         return std::make_shared<Ruvo>(std::move(uid), values);
     }
 
@@ -39,103 +42,160 @@ struct CreatureModel : testing::Test {
 };
 
 TEST_F(CreatureModel, AttributesDependOnLevelAndLifePoints) {
-    const auto ruvo = MakeRuvo("a", 200);
+    const auto ruvo = MakeRuvo("a", expForLevel3);
     EXPECT_EQ(ruvo->Level(), 3);
-    EXPECT_EQ(ruvo->Attack(), 9) << "3 * (2 + 100) / 100 + 5, rounded up";
-    EXPECT_THAT(ruvo->SkillList(), ElementsAre(3, 5, 7));
-    EXPECT_EQ(ruvo->GetUVvalue(AP), 4);
-    EXPECT_EQ(ruvo->GetUVvalue(PR), 3);
-    EXPECT_EQ(Def::FindHighestUV(*ruvo), MR);
+    EXPECT_EQ(ruvo->Attack(), 9) << "level 3 * (shift 2 + 2 * 50) / 100 + 5 = 8.06, rounded up";
+
     ruvo->ChangeLP(0);
-    EXPECT_EQ(ruvo->HP() + ruvo->AbilityDefense(), 2);
+    EXPECT_EQ(ruvo->HP(), 1);
+    EXPECT_EQ(ruvo->AbilityDefense(), 1);
     ruvo->ChangeLP(1);
     EXPECT_EQ(ruvo->Attack(), 9);
+}
 
+TEST_F(CreatureModel, ShiftsAreFoundByAttribute) {
+    const auto ruvo = MakeRuvo("a");
+    EXPECT_EQ(ruvo->GetUVvalue(AP), shifts.fvAbilityAttack);
+    EXPECT_EQ(ruvo->GetUVvalue(PR), shifts.fvDefense);
+    EXPECT_EQ(Def::FindHighestUV(*ruvo), MR);
+}
+
+TEST_F(CreatureModel, SkillsAreSorted) {
+    RuvoValues values;
+    values.id = 1;
+    values.skillIds = {7, 3, 5};
+    EXPECT_THAT(Ruvo("a", values).SkillList(), ElementsAre(3, 5, 7));
+}
+
+TEST_F(CreatureModel, ExperienceIsClamped) {
+    constexpr int32_t maxExp = 10'000'000;
+    const auto ruvo = MakeRuvo("a", expForLevel3);
     EXPECT_FALSE(ruvo->LevelUp(-5));
     EXPECT_EQ(ruvo->Exp(), 0);
     EXPECT_EQ(ruvo->Level(), 3) << "levels never decrease";
-    EXPECT_TRUE(ruvo->LevelUp(20'000'000));
-    EXPECT_EQ(ruvo->Exp(), 10'000'000);
+    EXPECT_TRUE(ruvo->LevelUp(2 * maxExp));
+    EXPECT_EQ(ruvo->Exp(), maxExp);
 }
 
 TEST_F(CreatureModel, MarketTimestampsDependOnStatus) {
-    const auto ruvo = MakeRuvo("a", 0);
-    EXPECT_EQ(ruvo->GetPostingTimeStamp(), DateTime());
+    constexpr DateTime none;
+    const auto ruvo = MakeRuvo("a");
+    EXPECT_EQ(ruvo->GetPostingTimeStamp(), none);
+    constexpr int64_t postingDuration = 3600, cooldownEnd = lastInteractTime + postingDuration;
     EXPECT_EQ(ruvo->GetPostingCooldownTimeStamp().ticks,
-              DateTime::unixEpochTicks + 4600 * TimeSpan::ticksPerSecond);
+              DateTime::unixEpochTicks + cooldownEnd * TimeSpan::ticksPerSecond);
+
     ruvo->SetStatus(RuvoStatus::kLocateAuctions);
-    EXPECT_EQ(ruvo->GetPostingCooldownTimeStamp(), DateTime());
-    EXPECT_THROW(ruvo->SetHatchTimeStamp(1LL << 60), std::out_of_range);
-    RuvoValues values = ruvo->Values();
-    const RuvoSnapshot snapshot("s", values);
+    EXPECT_EQ(ruvo->GetPostingCooldownTimeStamp(), none);
+}
+
+TEST_F(CreatureModel, SnapshotHasNoStatusAndTimes) {
+    const auto ruvo = MakeRuvo("a");
+    ruvo->SetStatus(RuvoStatus::kLocateAuctions);
+    const RuvoSnapshot snapshot("s", ruvo->Values());
     EXPECT_EQ(snapshot.Status(), RuvoStatus::kLocateUnknown);
     EXPECT_EQ(snapshot.LastInteractTimeStamp(), -1);
 }
 
-TEST_F(CreatureModel, UpdatesPreserveExistingObjects) {
+TEST_F(CreatureModel, DamagedHistoryEntryDoesNotAffectOthers) {
     Service<host::Preferences>().SetString("RuvoHistory", "3:x:12");
-    RuvoManager manager(teams);
-    EXPECT_FALSE(manager.IsNew(12)) << "a damaged entry doesn't affect the others";
+    const RuvoManager manager(teams);
+    EXPECT_FALSE(manager.IsNew(12));
     EXPECT_TRUE(manager.IsNew(1));
+}
+
+TEST_F(CreatureModel, UpdatesPreserveExistingObjects) {
+    RuvoManager manager(teams);
     int32_t reportedCount = 0;
     const Subscription listener = manager.OnRuvoChanged.Subscribe(
         [&](const RuvoList& ruvos) { reportedCount += std::ssize(ruvos); });
-    manager.updateRuvos({MakeRuvo("a", 0), MakeRuvo("b", 0)});
+    manager.updateRuvos({MakeRuvo("a"), MakeRuvo("b")});
     const auto existingRuvo = manager.getRuvo("a");
-    manager.updateRuvos({MakeRuvo("a", 300)});
-    EXPECT_EQ(existingRuvo->Exp(), 300);
+    manager.updateRuvos({MakeRuvo("a", expForLevel3)});
+    EXPECT_EQ(existingRuvo->Exp(), expForLevel3);
     EXPECT_EQ(manager.GetCount(), 2);
-    EXPECT_EQ(reportedCount, 3);
-    EXPECT_FALSE(manager.IsNew(1));
+    EXPECT_EQ(reportedCount, 3) << "two new creatures and an updated one";
 }
 
-TEST_F(CreatureModel, UnknownSpeciesAreRejected) {
-    const auto ruvo = MakeRuvo("a", 200);
+TEST_F(CreatureModel, InvalidValuesAreRejected) {
+    const auto ruvo = MakeRuvo("a");
     RuvoValues values = ruvo->Values();
-    values.id = 99;
+    constexpr int32_t unknownSpecies = 99;
+    values.id = unknownSpecies;
     EXPECT_THROW(Ruvo("b", values), std::out_of_range);
     EXPECT_THROW(ruvo->UpdateRuvo(values), std::out_of_range);
     EXPECT_EQ(ruvo->SpeciesId(), 1);
-    EXPECT_EQ(Def::FindEggRate(std::array{1, 2, 3, 4, 5}, 99), 1);
+    EXPECT_EQ(Def::FindEggRate(std::array{1, 2, 3, 4, 5}, unknownSpecies), 1) << "the lowest grade";
+
+    constexpr int64_t tooLate = 1LL << 60;
+    EXPECT_THROW(ruvo->SetHatchTimeStamp(tooLate), std::out_of_range);
 }
 
 TEST_F(CreatureModel, SpeciesIsNewOnlyOnceAcrossRestarts) {
     Service<host::Preferences>().SetString("RuvoHistory", "3:12");
-    const auto egg = MakeRuvo("a", 0);
+    const auto egg = MakeRuvo("a");
     egg->SetStatus(RuvoStatus::kLocateHatch);
     RuvoManager(teams).updateRuvos({egg});
     EXPECT_TRUE(RuvoManager(teams).IsNew(1)) << "the species of an egg is unknown";
-    RuvoManager(teams).updateRuvos({MakeRuvo("a", 0)});
+
+    RuvoManager manager(teams);
+    manager.updateRuvos({MakeRuvo("a")});
+    EXPECT_FALSE(manager.IsNew(1));
     EXPECT_FALSE(RuvoManager(teams).IsNew(1));
     EXPECT_EQ(Service<host::Preferences>().GetString("RuvoHistory"), "1:3:12");
 }
 
-TEST_F(CreatureModel, TeamMembersAreUnavailable) {
-    RuvoManager manager(teams);
-    manager.updateRuvos({MakeRuvo("a", 0), MakeRuvo("b", 0, 0), MakeRuvo("c", 0)});
+TEST_F(CreatureModel, PlayerHasFiveTeamsOfThree) {
     Team first(0);
     first.UpdateMember({"a", "", "b", "there is no fourth slot"});
     teams.SetTeam({first});
+    EXPECT_EQ(teams.GetTeam(0)->GetMembersCount(), 2);
     EXPECT_EQ(teams.GetTeam(4)->TeamName(), "team 5");
     EXPECT_EQ(teams.GetTeam(5), nullptr);
-    EXPECT_EQ(teams.GetTeam(0)->GetMembersCount(), 2);
-    EXPECT_FALSE(manager.isEnable("a"));
-    EXPECT_TRUE(manager.isEnable("c"));
+}
 
+TEST_F(CreatureModel, TeamChangeIsReported) {
+    teams.SetTeam({});
     int32_t changes = 0;
     const Subscription listener = teams.OnTeamsChanged.Subscribe([&](const Team&) { ++changes; });
-    teams.UpdateTeamMember(7, 0, "c");
+    constexpr int32_t unknownTeam = 7;
+    teams.UpdateTeamMember(unknownTeam, 0, "a");
     EXPECT_EQ(changes, 0);
-    teams.UpdateTeamMember(0, 1, "gone");
+    teams.UpdateTeamMember(0, 0, "a");
     EXPECT_EQ(changes, 1);
+}
 
-    const RuvoList members = Def::ToRuvos(manager, teams.GetTeam(0)->GetMembers());
-    EXPECT_EQ(members[1], nullptr);
-    EXPECT_THAT(Def::GetZeroLpRuvos(members), ElementsAre(manager.getRuvo("b")));
+TEST_F(CreatureModel, TeamMembersAreUnavailable) {
+    RuvoManager manager(teams);
+    manager.updateRuvos({MakeRuvo("member"), MakeRuvo("other")});
+    teams.SetTeam({});
+    teams.UpdateTeamMember(0, 0, "member");
+    EXPECT_FALSE(manager.isEnable("member"));
+    EXPECT_TRUE(manager.isEnable("other"));
+}
+
+TEST_F(CreatureModel, TeamMayContainUnknownCreatures) {
+    RuvoManager manager(teams);
+    manager.updateRuvos({MakeRuvo("healthy"), MakeRuvo("exhausted")});
+    const auto healthy = manager.getRuvo("healthy"), exhausted = manager.getRuvo("exhausted");
+    exhausted->ChangeLP(0);
+    const Team::Members uids = {"healthy", "unknown", "exhausted"};
+
+    const RuvoList members = Def::ToRuvos(manager, uids);
+    EXPECT_THAT(members, ElementsAre(healthy, nullptr, exhausted));
+    EXPECT_THAT(Def::GetZeroLpRuvos(members), ElementsAre(exhausted));
     EXPECT_EQ(Def::GetBattleValue(members),
-              Def::GetBattleValue(*members[0]) + Def::GetBattleValue(*members[2]));
+              Def::GetBattleValue(*healthy) + Def::GetBattleValue(*exhausted));
+}
+
+TEST_F(CreatureModel, EmptyTeamsAreIgnoredWhenLookingForKidnappedMembers) {
+    RuvoManager manager(teams);
+    manager.updateRuvos({MakeRuvo("a"), MakeRuvo("b")});
+    Team onlyTeam(0);
+    onlyTeam.UpdateMember({"a", "unknown", "b"});
+    teams.SetTeam({onlyTeam});
     EXPECT_FALSE(Def::IsAllTeamHaveKidnap(manager, teams));
-    members[2]->SetStatus(RuvoStatus::kKidnapped);
+    manager.getRuvo("b")->SetStatus(RuvoStatus::kKidnapped);
     EXPECT_TRUE(Def::IsAllTeamHaveKidnap(manager, teams));
 }
 
@@ -147,10 +207,14 @@ TEST_F(CreatureModel, MultipliedStatsAreRoundedUp) {
         return creature.hp;
     };
     EXPECT_EQ(getMultipliedHp(1 + 0.1f), 110);
-    EXPECT_EQ(getMultipliedHp(1 + 0.2f), 121);
-    const Character creature = Def::RuvoToCharacter(*MakeRuvo("a", 200), {1, 2, 1, 1, 1});
-    EXPECT_EQ(creature.attack, 18);
-    EXPECT_EQ(creature.nature, Def::Nature::Ground);
+    EXPECT_EQ(getMultipliedHp(1 + 0.2f), 121) << "slightly more than 120 in single precision";
+}
+
+TEST_F(CreatureModel, FighterHasCreaturesAttributes) {
+    const auto ruvo = MakeRuvo("a", expForLevel3);
+    const Character fighter = Def::RuvoToCharacter(*ruvo, {1, 2, 1, 1, 1});
+    EXPECT_EQ(fighter.attack, 2 * ruvo->Attack());
+    EXPECT_EQ(fighter.nature, Def::Nature::Ground);
 }
 
 }  // namespace

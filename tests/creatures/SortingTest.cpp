@@ -4,8 +4,10 @@
 namespace ruvo {
 namespace {
 
+/// A fixture for a player with the fire creatures "a" and "c", and the stronger water creature "b".
 struct CreatureSorting : SignedInFixture {
     using enum Def::SortingOptions;
+    static constexpr bool ascending = false, descending = true;
 
     CreatureSorting()
         : SignedInFixture(R"({
@@ -30,28 +32,36 @@ struct CreatureSorting : SignedInFixture {
     RuvoSortingManager& sortingManager = Service<RuvoSortingManager>();
 };
 
-TEST_F(CreatureSorting, SortsPlayersCreatures) {
-    EXPECT_EQ(GetSortedUids(Level, false), "");
-    SignIn();
-    SignIn();
-    EXPECT_EQ(GetSortedUids(HP, true), "bac");
-    EXPECT_EQ(GetSortedUids(Power, false), "acb");
-    EXPECT_EQ(GetSortedUids(Time, true), "abc");
-    EXPECT_EQ(GetSortedUids(HP, true, {Def::Nature::Fire}), "ac");
-    EXPECT_EQ(GetSortedUids(Def::SortingOptions{9}, true), "abc");
+TEST_F(CreatureSorting, ShowsNoCreaturesBeforeSignIn) {
+    EXPECT_EQ(GetSortedUids(Level, ascending), "");
 }
 
-TEST_F(CreatureSorting, PersistsOptionAndDirection) {
+TEST_F(CreatureSorting, SortsAndFiltersPlayersCreatures) {
     SignIn();
-    int callCount = 0;
-    const Subscription previousListener =
-        sortingManager.CreateSortedEvent().Subscribe([&](const RuvoList&) { ++callCount; });
-    GetSortedUids(LP, true, {Def::Nature::Fire});
-    EXPECT_EQ(callCount, 0) << "another screen's listener has replaced it";
+    // After a disconnect, the player has new objects.
+    SignIn();
+    EXPECT_EQ(GetSortedUids(HP, descending), "bac");
+    EXPECT_EQ(GetSortedUids(Power, ascending), "acb");
+    EXPECT_EQ(GetSortedUids(Time, descending), "abc") << "all are equally old";
+    EXPECT_EQ(GetSortedUids(HP, descending, {Def::Nature::Fire}), "ac");
+    constexpr Def::SortingOptions unknownOption{9};
+    EXPECT_EQ(GetSortedUids(unknownOption, descending), "abc");
+}
+
+TEST_F(CreatureSorting, OnlyLatestEventIsRaised) {
+    SignIn();
+    const Subscription previousListener = sortingManager.CreateSortedEvent().Subscribe(
+        [](const RuvoList&) { ADD_FAILURE() << "another screen is listening now"; });
+    GetSortedUids(LP, descending);
+}
+
+TEST_F(CreatureSorting, SavesOptionAndDirectionButNotFilter) {
+    SignIn();
+    GetSortedUids(LP, descending, {Def::Nature::Fire});
     const RuvoSortingManager reloadedManager;
     EXPECT_EQ(reloadedManager.LastOption(), LP);
     EXPECT_TRUE(reloadedManager.LastIsDescending());
-    EXPECT_EQ(reloadedManager.LastNatureFilter().size(), 4u);
+    EXPECT_EQ(reloadedManager.LastNatureFilter().size(), 4u) << "all natures are shown";
 }
 
 }  // namespace

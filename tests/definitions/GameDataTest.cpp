@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <filesystem>
 #include <functional>
@@ -27,7 +27,12 @@
 namespace ruvo {
 namespace {
 
-// Checks that the game's static data is consistent. Each failure names the file, row and member.
+using testing::AllOf;
+using testing::AnyOf;
+using testing::Ge;
+using testing::Le;
+
+// Checks that the game's static data is consistent. Most failures name the file, row and member.
 
 Json ReadData(const std::string& name) {
     const std::string path = "assets/" + name;
@@ -41,6 +46,27 @@ const Json& Data() {
     return data;
 }
 
+const StaticTables& Tables() {
+    static const StaticTables tables = [] {
+        StaticTables parsed;
+        ReadJson(Data(), parsed, JsonPath(dataFile));
+        return parsed;
+    }();
+    return tables;
+}
+
+/// Returns the dungeon levels of all chapters.
+auto AllLevels() {
+    return Tables().dungeonChapterData | std::views::transform(&DungeonChapterData::levels) |
+           std::views::join;
+}
+
+std::vector<ItemData> GetRewardItems(const std::vector<int32_t>& rewardIds) {
+    std::vector<ItemData> items;
+    for (const int32_t id : rewardIds) items.push_back(Tables().rewards[id].items);
+    return items;
+}
+
 using Visitor = std::function<void(const Json& value, const std::string& place)>;
 
 /// Whether a row is the placeholder for an unused ID.
@@ -48,8 +74,8 @@ bool IsGap(const Json& row) {
     return row.is_object() && row.empty();
 }
 
-/// Calls `visit` for each value at a path such as "ruvoDatas.skillList", including array elements.
-/// Missing members are treated as 0.
+/// Calls `visit` for each value at a path such as "ruvoDatas.skillList". Arrays are visited element
+/// by element. If only the path's last member is missing, its value is treated as 0.
 void ForEach(const Json& json, std::string_view path, const std::string& place,
              const Visitor& visit) {
     if (json.is_array()) {
@@ -95,9 +121,7 @@ void ExpectKnownMembers(const Json& source, const Json& parsed, const std::strin
 }
 
 TEST(GameData, HasOnlyKnownMembers) {
-    StaticTables tables;
-    ReadJson(Data(), tables, JsonPath(dataFile));
-    ExpectKnownMembers(Data(), WriteJson(tables), dataFile);
+    ExpectKnownMembers(Data(), WriteJson(Tables()), dataFile);
     EXPECT_EQ(Data().size(), fieldCount<StaticTables>)
         << dataFile << " doesn't have exactly the expected tables";
 }
@@ -155,9 +179,9 @@ TEST(GameData, ReferencedRowsExist) {
         {"shopData.items.id", "itemData", Required},
         {"dailyRewardData.itemid", "itemData", Required},
         {"playerAIJson.enforceSkills", "skillDatas", Optional}};
-    for (const auto& [from, table, need] : references) {
+    for (const auto& [from, table, requirement] : references) {
         ForEach(from, [&](const Json& id, const std::string& place) {
-            if (id < 1 && need == Optional) return;
+            if (id < 1 && requirement == Optional) return;
             const Json& rows = Data()[table];
             if (id < 1 || id >= rows.size() || IsGap(rows[id.get<std::size_t>()])) {
                 ADD_FAILURE() << dataFile << " " << place << " is " << id
@@ -219,40 +243,46 @@ TEST(GameData, NumbersAreWithinValidRange) {
                                 {"popupTutorialData.type", 0, 5},
                                 {"quests.type", 0, 10},
                                 {"quests.criteriaValue", 1, 1'000'000}};
-    for (const auto& [path, least, most] : ranges) {
+    for (const auto& [path, min, max] : ranges) {
         ForEach(path, [&](const Json& value, const std::string& place) {
-            if (value < least || value > most) {
+            if (value < min || value > max) {
                 ADD_FAILURE() << dataFile << " " << place << " is " << value
-                              << ", but must be from " << least << " to " << most;
+                              << ", but must be from " << min << " to " << max;
             }
         });
     }
 }
 
-void ExpectAscending(const Json& list, std::string_view member, const std::string& place) {
-    for (std::size_t i = 1; i < list.size(); ++i) {
-        const auto getValue = [&](std::size_t index) {
-            return member.empty() ? list[index] : list[index].value(std::string(member), Json(0));
-        };
-        // In tables of objects, row 0 is a placeholder.
-        if (i > 1 || member.empty()) {
-            EXPECT_LT(getValue(i - 1), getValue(i))
-                << dataFile << " " << place << "[" << i << "]." << member;
-        }
+void ExpectAscending(const std::vector<int32_t>& numbers, const std::string& place) {
+    for (std::size_t i = 1; i < numbers.size(); ++i) {
+        EXPECT_LT(numbers[i - 1], numbers[i]) << dataFile << " " << place << "[" << i << "]";
     }
 }
 
 TEST(GameData, LevelTablesAreInAscendingOrder) {
-    for (const char* levels : {"exp1", "exp2", "kxp", "axp"}) {
-        EXPECT_GE(Data()[levels].size(), 60) << dataFile << " " << levels;
-        ExpectAscending(Data()[levels], "", levels);
+    const std::pair<const char*, const LevelTable&> levelTables[] = {
+        {"exp1", Tables().exp1},
+        {"exp2", Tables().exp2},
+        {"kxp", Tables().playerLevelTable},
+        {"axp", Tables().allianceLevelTable}};
+    for (const auto& [name, levels] : levelTables) {
+        EXPECT_GE(levels.size(), 60u) << dataFile << " " << name;
+        ExpectAscending(levels, name);
     }
-    ExpectAscending(Data()["pvpKidnapRate"], "difference", "pvpKidnapRate");
-    for (std::size_t i = 1; i < Data()["allianceSkillData"].size(); ++i) {
-        const Json& skill = Data()["allianceSkillData"][i];
-        const std::string place = "allianceSkillData[" + std::to_string(i) + "]";
-        ExpectAscending(skill["xp"], "", place + ".xp");
-        EXPECT_EQ(skill["xp"].size(), skill["multiplier"].size()) << dataFile << " " << place;
+    for (const AllianceSkillData& skill : Tables().allianceSkillData) {
+        const std::string place =
+            "allianceSkillData[" + std::to_string(static_cast<int32_t>(skill.type)) + "]";
+        ExpectAscending(skill.xp, place + ".xp");
+        EXPECT_EQ(skill.xp.size(), skill.multiplier.size()) << dataFile << " " << place;
+    }
+}
+
+TEST(GameData, CaptureRatesAreInAscendingOrder) {
+    const auto& rates = Tables().pvpKidnapRate;
+    // Row 0 is a placeholder.
+    for (std::size_t i = 2; i < rates.size(); ++i) {
+        EXPECT_LT(rates[i - 1].difference, rates[i].difference)
+            << dataFile << " pvpKidnapRate[" << i << "]";
     }
 }
 
@@ -277,217 +307,337 @@ TEST(GameData, NamesAndIdsAreUnique) {
     }
 }
 
-TEST(GameData, RelatedRowsAreConsistent) {
-    StaticTables tables;
-    ReadJson(Data(), tables, JsonPath(dataFile));
-
-    std::set<int32_t> groups, levels, chapters, effects;
-    for (const RuvoSkillData& skill : tables.skillDatas) {
-        groups.insert(static_cast<int32_t>(tables.skillTypeData[skill.skillType].group));
+TEST(GameData, EverySkillGroupHasSkill) {
+    std::set<int32_t> groups;
+    for (const RuvoSkillData& skill : Tables().skillDatas) {
+        groups.insert(static_cast<int32_t>(Tables().skillTypeData[skill.skillType].group));
     }
-    for (int32_t group = 1; group <= 40; ++group) {
+    constexpr auto lastGroup = static_cast<int32_t>(Def::SkillTypeGroup::Resurrect);
+    for (int32_t group = 1; group <= lastGroup; ++group) {
         EXPECT_TRUE(groups.contains(group))
             << dataFile << " skillDatas has no skill in the group " << group;
     }
-    for (const SkillTypeData& type : tables.skillTypeData) {
-        // The first parameter is both the strength of the hit and the combo multiplier.
-        EXPECT_TRUE(type.group != Def::SkillTypeGroup::ComboHitATK || type.param.at(0) > 1)
-            << dataFile << " skillTypeData " << type.id << " deals less damage in a chain";
-        // The effect is removed with its buff, even if another buff shares it.
-        EXPECT_TRUE(!type.isFollow || effects.insert(type.effectID).second)
-            << dataFile << " skillTypeData " << type.id
-            << " shares a removable effect: " << type.effectID;
+}
+
+TEST(GameData, ChainAttacksIncreaseDamage) {
+    for (const SkillTypeData& type : Tables().skillTypeData) {
+        if (type.group != Def::SkillTypeGroup::ComboHitATK) continue;
+        // This parameter is both the strength of the hit and the combo multiplier.
+        EXPECT_GT(type.param.at(0), 1) << dataFile << " skillTypeData " << type.id;
     }
-    for (const auto& chapter : tables.dungeonChapterData) {
-        EXPECT_TRUE(chapters.empty() || !Def::IsEventChapter(chapter.chapterId) ||
-                    Def::IsEventChapter(*chapters.begin()))
+}
+
+TEST(GameData, RemovableEffectsAreNotShared) {
+    // The effect is removed with its buff, even if another buff shares it.
+    std::set<int32_t> effects;
+    for (const SkillTypeData& type : Tables().skillTypeData) {
+        if (!type.isFollow) continue;
+        EXPECT_TRUE(effects.insert(type.effectID).second)
+            << dataFile << " skillTypeData " << type.id << " shares the effect " << type.effectID;
+    }
+}
+
+TEST(GameData, EventChaptersComeBeforeStoryChapters) {
+    EXPECT_TRUE(std::ranges::is_partitioned(Tables().dungeonChapterData, Def::IsEventChapter,
+                                            &DungeonChapterData::chapterId))
+        << dataFile << " dungeonChapterData";
+}
+
+TEST(GameData, EventChaptersBelongToOneEvent) {
+    for (const DungeonChapterData& chapter : Tables().dungeonChapterData) {
+        if (!Def::IsEventChapter(chapter.chapterId)) continue;
+        EXPECT_EQ(std::ranges::count(Tables().dungeonEventData, chapter.chapterId,
+                                     &DungeonEventData::chapter),
+                  1)
             << dataFile << " chapter " << chapter.chapterId
-            << " comes after the story chapters, so the town doesn't announce it";
-        chapters.insert(chapter.chapterId);
-        EXPECT_TRUE(!Def::IsEventChapter(chapter.chapterId) ||
-                    std::ranges::count(tables.dungeonEventData, chapter.chapterId,
-                                       &DungeonEventData::chapter) == 1)
-            << dataFile << " chapter " << chapter.chapterId
-            << " needs exactly one row in dungeonEventData for the town to announce it";
+            << " needs exactly one row in dungeonEventData";
+    }
+}
+
+TEST(GameData, ChaptersOpenBeforeTheyClose) {
+    for (const DungeonChapterData& chapter : Tables().dungeonChapterData) {
         EXPECT_LT(chapter.startTime, chapter.endTime)
             << dataFile << " chapter " << chapter.chapterId;
-        for (const auto& level : chapter.levels) {
-            levels.insert(level.id);
+    }
+}
+
+TEST(GameData, DungeonLevelsNameTheirChapter) {
+    for (const DungeonChapterData& chapter : Tables().dungeonChapterData) {
+        for (const DungeonLevelData& level : chapter.levels) {
             EXPECT_EQ(level.chapter, chapter.chapterId) << dataFile << " level " << level.id;
-            EXPECT_EQ(level.ballRates.size(), 6u) << dataFile << " level " << level.id;
-            for (const int32_t id : level.rewardItems) {
-                const ItemData& item = tables.rewards[id].items;
-                EXPECT_TRUE(item.category != Def::ItemCategory::Coins ||
-                            item.amount == level.rewardCoin)
-                    << dataFile << " level " << level.id
-                    << " displays a different number of coins than it gives";
-                // Otherwise the result screen would show the item twice.
-                const auto isSame = [&](int32_t first) {
-                    return tables.rewards[first].items.id == item.id;
-                };
-                EXPECT_TRUE(item.category == Def::ItemCategory::Coins ||
-                            std::ranges::none_of(level.firstReward, isSame))
-                    << dataFile << " level " << level.id << " gives item " << item.id << " twice";
-            }
         }
     }
-    for (const auto& event : tables.dungeonEventData) {
+}
+
+TEST(GameData, DungeonLevelsHaveRateForEachBall) {
+    for (const DungeonLevelData& level : AllLevels()) {
+        EXPECT_EQ(level.ballRates.size(), 6u) << dataFile << " level " << level.id;
+    }
+}
+
+TEST(GameData, DungeonLevelsDisplayTheCoinsTheyGive) {
+    for (const DungeonLevelData& level : AllLevels()) {
+        for (const ItemData& item : GetRewardItems(level.rewardItems)) {
+            if (item.category != Def::ItemCategory::Coins) continue;
+            EXPECT_EQ(item.amount, level.rewardCoin) << dataFile << " level " << level.id;
+        }
+    }
+}
+
+TEST(GameData, FirstVictoryGivesNoItemTwice) {
+    // The result screen would show the item twice.
+    for (const DungeonLevelData& level : AllLevels()) {
+        const std::vector<ItemData> firstItems = GetRewardItems(level.firstReward);
+        for (const ItemData& item : GetRewardItems(level.rewardItems)) {
+            if (item.category == Def::ItemCategory::Coins) continue;
+            EXPECT_EQ(std::ranges::count(firstItems, item.id, &ItemData::id), 0)
+                << dataFile << " level " << level.id << " item " << item.id;
+        }
+    }
+}
+
+std::string DescribePlace(const DungeonEventData& event) {
+    return dataFile + " dungeonEventData id " + std::to_string(event.id);
+}
+
+TEST(GameData, EventsHaveChapter) {
+    for (const DungeonEventData& event : Tables().dungeonEventData) {
         if (event.id < 1) continue;
-        EXPECT_TRUE(chapters.contains(event.chapter))
-            << dataFile << " dungeonEventData id " << event.id;
-        // If a chapter closes once it is won, its missions can't be finished.
-        EXPECT_TRUE(event.repeatable ||
-                    std::ranges::count(tables.quests, event.eventgroup, &QuestData::catagroy) == 0)
-            << dataFile << " dungeonEventData id " << event.id;
-        const bool isChallenge = event.type == Def::DungeonEventType::Challenge;
-        constexpr auto last = static_cast<int32_t>(Def::SkillBuffAttribute::HP);
-        for (const auto& reward : event.rewards) {
-            EXPECT_TRUE(isChallenge ? tables.ruvoDatas.Find(reward.dungeonId) != nullptr
-                                    : levels.contains(reward.dungeonId))
-                << dataFile << " dungeonEventData id " << event.id << " rewards "
-                << reward.dungeonId;
-            for (const int32_t id : reward.rewardIds) {
-                EXPECT_TRUE(isChallenge ? id >= 0 && id <= last
-                                        : tables.rewards.Find(id) != nullptr)
-                    << dataFile << " dungeonEventData id " << event.id << " has " << id;
+        EXPECT_GT(std::ranges::count(Tables().dungeonChapterData, event.chapter,
+                                     &DungeonChapterData::chapterId),
+                  0)
+            << DescribePlace(event) << " has the chapter " << event.chapter;
+    }
+}
+
+TEST(GameData, ChallengesBoostAttributesOfSpecies) {
+    constexpr auto lastAttribute = static_cast<int32_t>(Def::SkillBuffAttribute::HP);
+    for (const DungeonEventData& event : Tables().dungeonEventData) {
+        if (event.type != Def::DungeonEventType::Challenge) continue;
+        for (const auto& [species, attributes] : event.rewards) {
+            EXPECT_TRUE(Tables().ruvoDatas.Find(species))
+                << DescribePlace(event) << " has the species " << species;
+            for (const int32_t attribute : attributes) {
+                EXPECT_THAT(attribute, AllOf(Ge(0), Le(lastAttribute))) << DescribePlace(event);
             }
         }
     }
-    for (const auto& qte : tables.dungeonQTEData) {
+}
+
+TEST(GameData, OtherEventsHaveRewardsForLevels) {
+    std::set<int32_t> levels;
+    for (const DungeonLevelData& level : AllLevels()) levels.insert(level.id);
+    for (const DungeonEventData& event : Tables().dungeonEventData) {
+        if (event.type == Def::DungeonEventType::Challenge) continue;
+        for (const auto& [level, rewards] : event.rewards) {
+            EXPECT_TRUE(levels.contains(level))
+                << DescribePlace(event) << " has the level " << level;
+            for (const int32_t reward : rewards) {
+                EXPECT_TRUE(Tables().rewards.Find(reward))
+                    << DescribePlace(event) << " has the reward " << reward;
+            }
+        }
+    }
+}
+
+TEST(GameData, EventsWithMissionsAreRepeatable) {
+    // If a chapter closes once it is won, its missions can't be finished.
+    for (const DungeonEventData& event : Tables().dungeonEventData) {
+        if (event.id < 1 || event.repeatable) continue;
+        EXPECT_EQ(std::ranges::count(Tables().quests, event.eventgroup, &QuestData::catagroy), 0)
+            << DescribePlace(event);
+    }
+}
+
+TEST(GameData, RandomQtesHaveRates) {
+    for (const DungeonQTEData& qte : Tables().dungeonQTEData) {
         EXPECT_EQ(qte.randomQTE.size(), qte.randomQTERate.size())
             << dataFile << " dungeonQTEData id " << qte.id;
     }
-    for (const auto& species : tables.ruvoDatas) {
-        const auto isOfSpecies = [&](const auto& row) { return row.ruvoId == species.id; };
-        EXPECT_TRUE(species.id == 0 || std::ranges::any_of(tables.ruvoAnimData, isOfSpecies))
+}
+
+TEST(GameData, EverySpeciesHasAnimation) {
+    for (const RuvoData& species : Tables().ruvoDatas) {
+        if (species.id == 0) continue;
+        EXPECT_GT(
+            std::ranges::count(Tables().ruvoAnimData, species.id, &RuvoAnimStaticData::ruvoId), 0)
             << dataFile << " ruvoAnimData has no row for the species " << species.id;
     }
-    std::map<int32_t, int32_t> islands;
-    for (const auto& place : tables.pvpMapLoc) {
-        const auto island = islands.try_emplace(place.group, place.battleBg).first;
+}
+
+TEST(GameData, IslandsHaveOnlyOneBattlefield) {
+    std::map<int32_t, int32_t> battlefields;
+    for (const PvpMapLocData& place : Tables().pvpMapLoc) {
+        const auto island = battlefields.try_emplace(place.group, place.battleBg).first;
         EXPECT_EQ(place.battleBg, island->second)
             << dataFile << " pvpMapLoc id " << place.id
             << " has a different battlefield than the rest of its island";
     }
-    for (const auto& item : tables.itemData) {
-        const bool isCreature = item.category == Def::ItemCategory::Ruvo ||
-                                item.category == Def::ItemCategory::RuvoSnapshot;
-        EXPECT_TRUE(!isCreature || tables.ruvoDatas.Find(item.refId))
+}
+
+TEST(GameData, CreatureItemsHaveSpecies) {
+    for (const ItemData& item : Tables().itemData) {
+        if (item.category != Def::ItemCategory::Ruvo &&
+            item.category != Def::ItemCategory::RuvoSnapshot) {
+            continue;
+        }
+        EXPECT_TRUE(Tables().ruvoDatas.Find(item.refId))
             << dataFile << " itemData[" << item.id << "]._refId";
     }
 }
 
-TEST(GameData, OffersAndRewardsHaveOnlyUsableItems) {
-    StaticTables tables;
-    ReadJson(Data(), tables, JsonPath(dataFile));
-    using enum Def::ItemCategory;
-    const auto check = [&](int32_t item, bool canBeStored, const std::string& place) {
-        const Def::ItemCategory category = tables.itemData[item].category;
-        constexpr std::array unusedCategories = {SpeedUpItem, ItemExpx2, ItemCoinsx2,
-                                                 AuctionCapacity};
-        EXPECT_EQ(std::ranges::count(unusedCategories, category), 0)
-            << dataFile << " " << place << " gives the item " << item << ", which has no use";
-        EXPECT_TRUE(canBeStored || category != RecoverPvP)
-            << dataFile << " " << place
-            << " gives a battle horn, which would be wasted on most players";
-    };
-    for (const ShopData& offer : tables.shopData) {
-        const std::string place = "shopData " + std::to_string(offer.id);
-        EXPECT_TRUE(offer.id < 1 || !offer.items.empty())
-            << dataFile << " " << place << " is empty";
-        for (const ShopItem& item : offer.items) check(item.id, true, place);
+TEST(GameData, ShopOffersHaveItems) {
+    for (const ShopData& offer : Tables().shopData) {
+        EXPECT_TRUE(offer.id < 1 || !offer.items.empty()) << dataFile << " shopData " << offer.id;
     }
-    for (const auto& quest : tables.quests) {
-        for (const int32_t id : quest.rewardId) {
-            check(tables.rewards[id].items.id, true, "quests " + std::to_string(quest.id));
+}
+
+/// An item that players can buy or win, and where the static data says so.
+struct ObtainableItem {
+    int32_t id;
+    std::string place;
+
+    Def::ItemCategory Category() const { return Tables().itemData[id].category; }
+};
+
+/// Returns the items that players buy or claim when they need them.
+std::vector<ObtainableItem> FindItemsOnDemand() {
+    std::vector<ObtainableItem> items;
+    for (const ShopData& offer : Tables().shopData) {
+        for (const ShopItem& item : offer.items) {
+            items.push_back({item.id, "shopData " + std::to_string(offer.id)});
         }
     }
-    EXPECT_EQ(tables.dailyRewardData.size(), 7u)
-        << "The popup with the daily rewards shows seven days.";
-    for (const auto& gift : tables.dailyRewardData) {
-        check(gift.itemid, false, "dailyRewardData " + std::to_string(gift.id));
+    for (const QuestData& quest : Tables().quests) {
+        for (const ItemData& item : GetRewardItems(quest.rewardId)) {
+            items.push_back({item.id, "quests " + std::to_string(quest.id)});
+        }
     }
-    for (const auto& contest : tables.spRankingSchedules) {
-        const std::string place = "spRankingSchedules " + std::to_string(contest.id);
-        EXPECT_LT(contest.startDate, contest.endDate) << dataFile << " " << place;
-        EXPECT_LT(contest.endDate, contest.rewardEndDate) << dataFile << " " << place;
+    return items;
+}
+
+/// Returns the items that players can't leave for later.
+std::vector<ObtainableItem> FindImmediateItems() {
+    std::vector<ObtainableItem> items;
+    for (const DailyRewardData& gift : Tables().dailyRewardData) {
+        items.push_back({gift.itemid, "dailyRewardData " + std::to_string(gift.id)});
+    }
+    for (const SPRankingScheduleData& contest : Tables().spRankingSchedules) {
         for (const auto& tier : contest.rewardsList) {
-            for (const auto& item : tier.reward) check(item.id, false, place);
+            for (const auto& item : tier.reward) {
+                items.push_back({item.id, "spRankingSchedules " + std::to_string(contest.id)});
+            }
         }
     }
-    for (const auto& chapter : tables.dungeonChapterData) {
-        for (const auto& level : chapter.levels) {
-            for (const auto* const list : {&level.firstReward, &level.rewardItems}) {
-                for (const int32_t id : *list) {
-                    check(tables.rewards[id].items.id, false, "level " + std::to_string(level.id));
-                }
+    for (const DungeonLevelData& level : AllLevels()) {
+        for (const auto& rewards : {level.firstReward, level.rewardItems}) {
+            for (const ItemData& item : GetRewardItems(rewards)) {
+                items.push_back({item.id, "level " + std::to_string(level.id)});
             }
+        }
+    }
+    return items;
+}
+
+TEST(GameData, ItemsWithoutUseCannotBeObtained) {
+    using enum Def::ItemCategory;
+    constexpr std::array unusedCategories = {SpeedUpItem, ItemExpx2, ItemCoinsx2, AuctionCapacity};
+    for (const auto& items : {FindItemsOnDemand(), FindImmediateItems()}) {
+        for (const ObtainableItem& item : items) {
+            EXPECT_EQ(std::ranges::count(unusedCategories, item.Category()), 0)
+                << dataFile << " " << item.place << " gives the item " << item.id;
         }
     }
 }
 
+TEST(GameData, BattleHornsAreOnlyAvailableOnDemand) {
+    // At any other time, they would be wasted on most players.
+    for (const ObtainableItem& item : FindImmediateItems()) {
+        EXPECT_NE(item.Category(), Def::ItemCategory::RecoverPvP) << dataFile << " " << item.place;
+    }
+}
+
+TEST(GameData, DailyRewardsLastForOneWeek) {
+    EXPECT_EQ(Tables().dailyRewardData.size(), 7u)
+        << "The popup with the daily rewards shows seven days.";
+}
+
+TEST(GameData, ContestRewardsAreAvailableAfterItsEnd) {
+    for (const SPRankingScheduleData& contest : Tables().spRankingSchedules) {
+        const std::string place = dataFile + " spRankingSchedules " + std::to_string(contest.id);
+        EXPECT_LT(contest.startDate, contest.endDate) << place;
+        EXPECT_LT(contest.endDate, contest.rewardEndDate) << place;
+    }
+}
+
 TEST(GameData, EverySpeciesIsObtainable) {
-    StaticTables tables;
-    ReadJson(Data(), tables, JsonPath(dataFile));
-    // The creatures in a new player's team.
-    std::set<int32_t> obtainable = {1, 4, 10};
-    const auto add = [&](const std::vector<int32_t>& rewards) {
-        for (const int32_t id : rewards) {
-            const ItemData& item = tables.rewards[id].items;
+    const std::set<int32_t> newPlayersTeam = {1, 4, 10};
+    std::set<int32_t> obtainable = newPlayersTeam;
+    const auto addCreatures = [&](const std::vector<int32_t>& rewards) {
+        for (const ItemData& item : GetRewardItems(rewards)) {
             const bool isCreature =
                 item.category == Def::ItemCategory::Ruvo || item.category == Def::ItemCategory::Egg;
             if (isCreature) obtainable.insert(item.refId);
         }
     };
-    for (const auto& chapter : tables.dungeonChapterData) {
-        for (const auto& level : chapter.levels) {
-            add(level.firstReward);
-            add(level.rewardItems);
-        }
+    for (const DungeonLevelData& level : AllLevels()) {
+        addCreatures(level.firstReward);
+        addCreatures(level.rewardItems);
     }
-    for (const auto& quest : tables.quests) add(quest.rewardId);
-    for (const auto& species : tables.ruvoDatas) {
+    for (const QuestData& quest : Tables().quests) addCreatures(quest.rewardId);
+
+    for (const RuvoData& species : Tables().ruvoDatas) {
         EXPECT_TRUE(species.id == 0 || obtainable.contains(species.id)) << species.modelName;
     }
 }
 
-TEST(GameData, QtesRequireOnlyBallsAvailableInLevel) {
-    StaticTables tables;
-    ReadJson(Data(), tables, JsonPath(dataFile));
-    constexpr int32_t colours = 1, commands = 2;
-    const auto getRequiredBalls = [&](const BattleQTEData& qte) {
-        std::vector<int32_t> balls;
-        for (const auto& [key, amount] : qte.condition) {
-            if (qte.type == colours) balls.push_back(key);
-            if (qte.type == commands) balls = tables.commandDatas[key].command;
-        }
-        return balls;
-    };
-    for (const BattleQTEData& qte : tables.battleQTEData) {
-        // Commands are counted after every fourth ball.
-        EXPECT_TRUE(qte.type != commands || getRequiredBalls(qte).size() == 4)
-            << dataFile << " battleQTEData id " << qte.id;
+/// Values of `BattleQTEData::type`.
+constexpr int32_t qteWithBalls = 1, qteWithCommands = 2;
+
+/// Returns the colours of the balls that the player needs for a QTE.
+std::vector<int32_t> GetRequiredBalls(const BattleQTEData& qte) {
+    std::vector<int32_t> balls;
+    for (const auto& [key, amount] : qte.condition) {
+        if (qte.type == qteWithBalls) balls.push_back(key);
+        if (qte.type == qteWithCommands) balls = Tables().commandDatas[key].command;
     }
-    for (const auto& chapter : tables.dungeonChapterData) {
-        for (const auto& level : chapter.levels) {
-            for (const int32_t id : level.qteIds) {
-                std::vector<int32_t> qteIds = tables.dungeonQTEData[id].randomQTE;
-                qteIds.push_back(tables.dungeonQTEData[id].enforceQTEid);
-                for (const int32_t qteId : qteIds) {
-                    for (const int32_t ball : getRequiredBalls(tables.battleQTEData[qteId])) {
-                        EXPECT_GT(level.ballRates.at(static_cast<std::size_t>(ball - 1)), 0.1f)
-                            << dataFile << " level " << level.id
-                            << " has too few balls for the race " << qteId;
-                    }
-                }
+    return balls;
+}
+
+TEST(GameData, QteCommandsHaveFourBalls) {
+    for (const BattleQTEData& qte : Tables().battleQTEData) {
+        if (qte.type != qteWithCommands) continue;
+        EXPECT_EQ(GetRequiredBalls(qte).size(), 4u)
+            << dataFile << " battleQTEData id " << qte.id
+            << ": commands are counted after every fourth ball";
+    }
+}
+
+/// Returns the QTEs that can occur in a level.
+std::vector<BattleQTEData> GetQtes(const DungeonLevelData& level) {
+    std::vector<BattleQTEData> qtes;
+    for (const int32_t id : level.qteIds) {
+        const DungeonQTEData& choices = Tables().dungeonQTEData[id];
+        qtes.push_back(Tables().battleQTEData[choices.enforceQTEid]);
+        for (const int32_t qte : choices.randomQTE) qtes.push_back(Tables().battleQTEData[qte]);
+    }
+    return qtes;
+}
+
+TEST(GameData, QtesRequireOnlyBallsAvailableInLevel) {
+    constexpr float tooRare = 0.1f;
+    for (const DungeonLevelData& level : AllLevels()) {
+        for (const BattleQTEData& qte : GetQtes(level)) {
+            for (const int32_t ball : GetRequiredBalls(qte)) {
+                EXPECT_GT(level.ballRates.at(static_cast<std::size_t>(ball - 1)), tooRare)
+                    << dataFile << " level " << level.id << " has too few balls for the race "
+                    << qte.id;
             }
         }
     }
 }
 
-TEST(GameData, RowsReferencedByCodeExist) {
-    StaticTables tables;
-    ReadJson(Data(), tables, JsonPath(dataFile));
+TEST(GameData, ItemsInCodeHaveExpectedCategory) {
     using enum Def::ItemCategory;
     constexpr std::pair<int32_t, Def::ItemCategory> items[] = {
         {Def::CoinItemId, Coins},        {Def::GemItemId, Gems},
@@ -498,21 +648,28 @@ TEST(GameData, RowsReferencedByCodeExist) {
         {Def::DNAStone, DNAStone},       {Def::SkillStone, SkillStone},
         {Def::AttrStone, AttrStone}};
     for (const auto& [id, category] : items) {
-        EXPECT_EQ(tables.itemData[id].category, category)
+        EXPECT_EQ(Tables().itemData[id].category, category)
             << dataFile << " itemData[" << id << "]._category";
     }
+}
+
+TEST(GameData, SoundsInCodeExist) {
+    // The values of `Def::BgmID` and `Def::SoundID`.
     for (const int32_t sound :
          {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 43, 45, 46, 47, 48, 49, 50}) {
-        EXPECT_FALSE(tables.soundData[sound].fileName.empty())
+        EXPECT_FALSE(Tables().soundData[sound].fileName.empty())
             << dataFile << " soundData[" << sound << "].fileName";
     }
+}
+
+TEST(GameData, EffectsAndPathsInCodeExist) {
     for (const int32_t effect : {Def::SpawnParticleID, Def::DeadParticleID, Def::GuardParticleID}) {
-        EXPECT_FALSE(tables.effectDatas[effect].effectName.empty())
+        EXPECT_FALSE(Tables().effectDatas[effect].effectName.empty())
             << dataFile << " effectDatas[" << effect << "].effectName";
     }
     for (const int32_t path :
          {Def::BattleBackwardJumpCurveId, Def::BattleRushThroughBackwardCurveId}) {
-        EXPECT_FALSE(tables.motionPaths[path].data.empty())
+        EXPECT_FALSE(Tables().motionPaths[path].data.empty())
             << dataFile << " motionPaths[" << path << "].data";
     }
 }
@@ -579,24 +736,35 @@ TEST(GameData, HasEverySetting) {
     }
 }
 
-TEST(GameData, UiColoursAndBuildingsAreComplete) {
-    const std::string file = "bundles/staticdata/UIExtraData.json~";
-    const Json json = ReadData(file);
+const std::string uiDataFile = "bundles/staticdata/UIExtraData.json~";
+
+TEST(GameData, UiColoursAreValid) {
+    const Json data = ReadData(uiDataFile);
+    for (const Json& color : data["uiColorCode"]) {
+        EXPECT_TRUE(host::ParseColor(color["color"].get<std::string>()))
+            << uiDataFile << " uiColorCode " << color;
+    }
+    for (const std::string color : data["coatData"]["colorHEX"]) {
+        EXPECT_TRUE(host::ParseColor(color)) << uiDataFile << " coatData.colorHEX " << color;
+    }
+}
+
+TEST(GameData, HasEveryUiColour) {
+    const Json data = ReadData(uiDataFile);
     std::set<Def::UiColorCode> colors;
-    for (const Json& color : json["uiColorCode"]) {
-        const std::string key = color["key"], value = color["color"];
-        colors.insert(UIExtraData::ParseStringToUiColorCode(key));
-        EXPECT_TRUE(host::ParseColor(value)) << file << " uiColorCode " << key << " is " << value;
+    for (const Json& color : data["uiColorCode"]) {
+        colors.insert(UIExtraData::ParseStringToUiColorCode(color["key"].get<std::string>()));
     }
-    EXPECT_EQ(colors.size(), 17u) << file << " uiColorCode";
-    for (const std::string color : json["coatData"]["colorHEX"]) {
-        EXPECT_TRUE(host::ParseColor(color)) << file << " coatData.colorHEX " << color;
-    }
+    constexpr auto lastColor = static_cast<std::size_t>(Def::UiColorCode::com_nature_unknown_1);
+    EXPECT_EQ(colors.size(), lastColor + 1) << uiDataFile << " uiColorCode";
+}
+
+TEST(GameData, EveryBuildingHasScreen) {
     UIExtraData data;
-    data.Load(json);
+    data.Load(ReadData(uiDataFile));
     for (const std::string_view building : Def::HomeBuildingName) {
         EXPECT_NE(data.GetUiNameByScene3D(building, 0), "")
-            << file << " uiScene3DPair has no " << building;
+            << uiDataFile << " uiScene3DPair has no " << building;
     }
 }
 
@@ -626,17 +794,16 @@ bool IsListedInInventory(Def::ItemCategory category) {
            !Def::FindInventoryType(category);
 }
 
-TEST(GameData, EveryItemHasNameAndIcon) {
+TEST(GameData, EveryItemHasIconNameAndDescription) {
     const host::Application application;
     AddTexts(Service<LangaugePack>());
-    auto& data = Service<StaticDataContainer>();
-    data.Load(Data(), dataFile);
+    Service<StaticDataContainer>().Load(Data(), dataFile);
     const std::string iconFolder = "assets/bundles/packedtexture";
     for (const auto& file : std::filesystem::directory_iterator(iconFolder)) {
         Service<CCSpriteController>().addSprite(
             std::make_shared<host::Sprite>(file.path().stem(), file.path()));
     }
-    for (const ItemData& item : data.GetItemData()) {
+    for (const ItemData& item : Tables().itemData) {
         if (item.id < 1) continue;
         EXPECT_TRUE(Def::GetItemIcon(item.id))
             << iconFolder << " has no icon for itemData[" << item.id << "] in " << dataFile
@@ -645,43 +812,41 @@ TEST(GameData, EveryItemHasNameAndIcon) {
         // If a text is missing, its key is shown instead.
         EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
             << dataFile << " itemData[" << item.id << "] is called \"" << name << '"';
+        if (!IsListedInInventory(item.category)) continue;
         const std::string descriptionKey = "common/item_desc/" + std::to_string(item.id);
-        EXPECT_TRUE(!IsListedInInventory(item.category) ||
-                    LanguageMgr::getText(descriptionKey) != descriptionKey)
-            << "Can't find the text " << descriptionKey;
+        EXPECT_NE(LanguageMgr::getText(descriptionKey), descriptionKey) << "the text is missing";
     }
 }
 
-/// Checks that item texts state the correct amounts. Shield amounts are in hours, but texts may use
-/// days.
+/// Fails if the text states another number than the item's amount, in any language.
+void ExpectStatesAmount(const LangaugePack& pack, const std::string& key, const ItemData& item) {
+    static const std::regex number("[0-9]+");
+    for (const auto& [language, texts] : pack.GetAllLangData()) {
+        const std::string text = Format(texts.at(key), item.amount);
+        for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end;
+             ++found) {
+            const int32_t statedNumber = std::stoi(found->str());
+            // The amounts of shields are in hours, but their texts may use days.
+            EXPECT_THAT(item.amount, AnyOf(statedNumber, 24 * statedNumber))
+                << "itemData[" << item.id << "] in " << dataFile << " doesn't match " << key
+                << " in " << language;
+        }
+    }
+}
+
 TEST(GameData, ItemTextsMatchTheirAmounts) {
     LangaugePack pack;
     AddTexts(pack);
-    StaticTables tables;
-    ReadJson(Data(), tables, JsonPath(dataFile));
-    const std::regex number("[0-9]+");
-    const auto check = [&](const std::string& key, int32_t item) {
-        const int32_t amount = tables.itemData[item].amount;
-        for (const auto& [language, texts] : pack.GetAllLangData()) {
-            const std::string text = Format(texts.at(key), amount);
-            for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end;
-                 ++found) {
-                const int32_t statedNumber = std::stoi(found->str());
-                EXPECT_TRUE(statedNumber == amount || statedNumber * 24 == amount)
-                    << key << " in " << language << " says " << statedNumber
-                    << ", but the amount of itemData[" << item << "] in " << dataFile << " is "
-                    << amount;
-            }
-        }
-    };
-    for (const ShopData& offer : tables.shopData) {
+    for (const ShopData& offer : Tables().shopData) {
         if (offer.itemType != Def::ShopContentType::Item) continue;
-        check("common/shopitem/" + std::to_string(offer.id), offer.items.front().id);
+        ExpectStatesAmount(pack, "common/shopitem/" + std::to_string(offer.id),
+                           Tables().itemData[offer.items.front().id]);
     }
-    for (const QuestData& quest : tables.quests) {
+    for (const QuestData& quest : Tables().quests) {
         if (quest.id < 1) continue;
-        check("quest/reward_desc/" + std::to_string(quest.id),
-              tables.rewards[quest.rewardId.front()].items.id);
+        const int32_t reward = Tables().rewards[quest.rewardId.front()].items.id;
+        ExpectStatesAmount(pack, "quest/reward_desc/" + std::to_string(quest.id),
+                           Tables().itemData[reward]);
     }
 }
 
@@ -699,32 +864,20 @@ void ExpectNoUntranslatedText(const Json& json, const std::string& place) {
 
 /// Templates may use literal `text` only for placeholders, symbols and numbers.
 TEST(GameData, TemplateTextsUseLanguageKeys) {
-    constexpr const char* screens[] = {"Pieces/versus",
-                                       "Prefab/Battle",
-                                       "Prefab/HUD/BattleResultPopup",
-                                       "Prefab/HUD/BattleResultPopupCharHUD",
-                                       "Prefab/HUD/BattleSettingHUD",
-                                       "Prefab/HUD/GameStartAnimation",
-                                       "UILayer/BattleHUD",
-                                       "UILayer/GameStartUILayer"};
-    for (const std::string screen : screens) {
-        const std::filesystem::path path = "assets/builtin/" + screen;
-        if (!std::filesystem::is_directory(path)) {
-            ExpectNoUntranslatedText(ReadData("builtin/" + screen + ".json"), screen);
-            continue;
-        }
-        for (const auto& file : std::filesystem::directory_iterator(path)) {
-            const std::string name = screen + "/" + file.path().filename().string();
-            ExpectNoUntranslatedText(ReadData("builtin/" + name), name);
-        }
+    for (const char* const screen :
+         {"Pieces/versus", "Prefab/HUD/BattleResultPopup", "Prefab/HUD/BattleResultPopupCharHUD",
+          "Prefab/HUD/BattleSettingHUD", "Prefab/HUD/GameStartAnimation", "UILayer/BattleHUD",
+          "UILayer/GameStartUILayer"}) {
+        ExpectNoUntranslatedText(ReadData(Format("builtin/{0}.json", screen)), screen);
+    }
+    for (const auto& file : std::filesystem::directory_iterator("assets/builtin/Prefab/Battle")) {
+        const std::string name = file.path().filename();
+        ExpectNoUntranslatedText(ReadData("builtin/Prefab/Battle/" + name), name);
     }
 }
 
-TEST(GameData, EveryLanguageHasEveryText) {
-    LangaugePack pack;
-    AddTexts(pack);
-    const auto& languages = pack.GetAllLangData();
-
+/// Returns the keys that the static data refers to, and some that the code uses.
+std::set<std::string> GetRequiredKeys() {
     std::set<std::string> keys = {"alliance/create/applyonly",
                                   "alliance/create/private",
                                   "alliance/create/public",
@@ -784,23 +937,35 @@ TEST(GameData, EveryLanguageHasEveryText) {
         ForEach(path,
                 [&](const Json& number, const std::string&) { keys.insert(stem + number.dump()); });
     }
-    for (const auto& [key, text] : languages.at("en")) keys.insert(key);
+    return keys;
+}
 
-    for (const auto& [code, font] : ruvo::languages) {
-        const auto& texts = languages.at(std::string(code));
+TEST(GameData, EveryLanguageHasEveryText) {
+    LangaugePack pack;
+    AddTexts(pack);
+    std::set<std::string> keys = GetRequiredKeys();
+    for (const auto& [language, texts] : pack.GetAllLangData()) {
+        for (const auto& [key, text] : texts) keys.insert(key);
+    }
+    for (const auto& [code, font] : languages) {
+        pack.SetLanguage(code);
         for (const std::string& key : keys) {
-            const auto found = texts.find(key);
-            if (found == texts.end() || found->second.empty()) {
-                ADD_FAILURE() << "lang.json~ has no text for " << key << " in " << code;
-            } else if (const auto english = languages.at("en").find(key);
-                       english != languages.at("en").end()) {
-                EXPECT_EQ(Placeholders(found->second), Placeholders(english->second))
-                    << "lang.json~ " << code << " " << key;
-            }
+            const std::string text = pack.GetLangData(key);
+            // If a text is missing, its key is returned instead.
+            EXPECT_TRUE(!text.empty() && text != key)
+                << "lang.json~ has no text for " << key << " in " << code;
         }
-        for (const auto& [key, text] : texts) {
-            EXPECT_TRUE(keys.contains(key))
-                << "lang.json~ has " << key << " in " << code << " but not in en";
+    }
+}
+
+TEST(GameData, TranslationsHaveSamePlaceholders) {
+    LangaugePack pack;
+    AddTexts(pack);
+    for (const auto& [code, font] : languages) {
+        pack.SetLanguage(code);
+        for (const auto& [key, english] : pack.GetAllLangData().at("en")) {
+            EXPECT_EQ(Placeholders(pack.GetLangData(key)), Placeholders(english))
+                << "lang.json~ " << code << " " << key;
         }
     }
 }

@@ -53,45 +53,63 @@ bool IsKnownKey(const Keys& keys, const std::string& name) {
     return false;
 }
 
+/// Returns the keys that a source file or template refers to. `topics` contains the first part of
+/// each known key.
+std::vector<std::string> FindReferencedKeys(const std::string& text, const Keys& topics) {
+    std::vector<std::string> references;
+    const auto visit = [&](const std::regex& pattern, const auto& onMatch) {
+        for (std::sregex_iterator i(text.begin(), text.end(), pattern), end; i != end; ++i) {
+            onMatch(*i);
+        }
+    };
+    // The arguments of functions that expect keys.
+    static const std::regex keyArgument(
+        "(?:getText|SetTextKey|ShowMessage|ShowConfirmation)\\(\\s*\"([^\"]+)\"");
+    visit(keyArgument, [&](const auto& match) { references.push_back(match[1]); });
+
+    // All other strings that look like keys.
+    static const std::regex keyLikeString("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
+    visit(keyLikeString, [&](const auto& match) {
+        if (topics.contains(match[2].str())) references.push_back(match[1]);
+    });
+
+    // Alliance popups have a title and a text.
+    static const std::regex allianceArgument(
+        "(?:AlliancePopupText|showRoleChange)\\(\\s*\"([^\"]+)\"");
+    visit(allianceArgument, [&](const auto& match) {
+        for (const char* const part : {"/title", "/disc"}) {
+            references.push_back("alliance/" + match[1].str() + part);
+        }
+    });
+    return references;
+}
+
+/// Returns the paths of all source files and templates.
+std::vector<std::filesystem::path> FindSourcesAndTemplates() {
+    std::vector<std::filesystem::path> paths;
+    for (const char* const top : {"src", "practice-server", "assets/builtin", "assets/waiting"}) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(top)) {
+            const auto type = file.path().extension();
+            if (type == ".h" || type == ".cpp" || type == ".json") paths.push_back(file.path());
+        }
+    }
+    return paths;
+}
+
 TEST(Keys, EveryReferencedKeyHasText) {
     const Keys keys = LoadKeys();
     Keys topics;
     for (const std::string& key : keys) topics.insert(key.substr(0, key.find('/')));
 
-    // These match the arguments of functions that expect keys, and all other strings that look like
-    // keys.
-    const std::regex keyArgument("(?:getText|SetLangKey)\\(\\s*\"([^\"]+)\"");
-    const std::regex keyLikeString("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
-    const std::regex allianceArgument("(?:AlliancePopupText|showRole)\\(\\s*\"([^\"]+)\"");
     std::size_t referenceCount = 0;
-    for (const char* const top : {"src", "practice-server", "assets/builtin", "assets/waiting"}) {
-        for (const auto& file : std::filesystem::recursive_directory_iterator(top)) {
-            const auto type = file.path().extension();
-            if (type != ".h" && type != ".cpp" && type != ".json") continue;
-            const std::string text = host::ReadFile(file.path()).value();
-            const auto visit = [&](const std::regex& pattern, const auto& check) {
-                for (std::sregex_iterator i(text.begin(), text.end(), pattern), end; i != end;
-                     ++i) {
-                    check(*i);
-                }
-            };
-            const auto expectKnownKey = [&](const std::string& name) {
-                ++referenceCount;
-                EXPECT_TRUE(IsKnownKey(keys, name))
-                    << file.path() << " uses the unknown key " << name;
-            };
-            visit(keyArgument, [&](const auto& match) { expectKnownKey(match[1]); });
-            visit(keyLikeString, [&](const auto& match) {
-                if (topics.contains(match[2].str())) expectKnownKey(match[1]);
-            });
-            visit(allianceArgument, [&](const auto& match) {
-                for (const char* const part : {"/title", "/disc"}) {
-                    expectKnownKey("alliance/" + match[1].str() + part);
-                }
-            });
+    for (const std::filesystem::path& path : FindSourcesAndTemplates()) {
+        const std::string text = host::ReadFile(path).value();
+        for (const std::string& key : FindReferencedKeys(text, topics)) {
+            EXPECT_TRUE(IsKnownKey(keys, key)) << path << " uses the unknown key " << key;
+            ++referenceCount;
         }
     }
-    EXPECT_GT(referenceCount, keys.size() / 2);
+    EXPECT_GT(referenceCount, keys.size() / 2) << "the patterns for references don't match anymore";
 }
 
 }  // namespace

@@ -1,10 +1,9 @@
 #include <algorithm>
 #include <span>
 
-#include "base/Json.h"
 #include "definitions/Formulas.h"
-#include "host/device/Files.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/StaticData.h"
 #include "tests/screens/Duelist.h"
 #include "tests/screens/PracticeGame.h"
 
@@ -19,16 +18,16 @@ struct Duel : testing::Test {
     }
 
     using Accounts = std::array<practice::Account, 2>;
-    using Play = std::function<void(Duelist&, int place)>;
+    /// The actions of Ada and Bob, in this order.
+    using Actions = std::array<std::function<void(Duelist&)>, 2>;
 
-    /// Runs `play` in a separate process for each player. Fails if either process fails.
-    void RunPlayers(const Play& play, const std::function<void(Accounts&)>& prepare = {},
+    /// Runs each player's actions in a separate process. Fails if either process fails.
+    void RunPlayers(const Actions& actions, const std::function<void(Accounts&)>& prepare = {},
                     Behaviour behaviour = Behaviour::Cooperative, unsigned seconds = 300) {
         std::array<pid_t, 2> devices{};
-        for (int playerIndex = 0; playerIndex < 2; ++playerIndex) {
-            devices[playerIndex] = ForkDevice(
-                sharedState, playerIndex, [&](Duelist& player) { play(player, playerIndex); },
-                behaviour, seconds);
+        for (std::size_t i = 0; i < 2; ++i) {
+            devices[i] =
+                ForkDevice(sharedState, static_cast<int>(i), actions[i], behaviour, seconds);
         }
         // Created after forking, since it starts threads.
         const host::Application app;
@@ -51,107 +50,139 @@ struct Duel : testing::Test {
             EXPECT_EQ(status, 0);
         }
     }
-    /// Fights a duel. Each player leaves after the given number of rounds.
-    void Fight(std::array<int32_t, 2> rounds) {
-        RunPlayers([&](Duelist& player, int playerIndex) {
-            player.FightDuels(1, rounds.at(std::size_t(playerIndex)));
-        });
+    /// Returns the action of a player who fights a duel and leaves after the given number of
+    /// rounds.
+    static std::function<void(Duelist&)> FightFor(int32_t rounds) {
+        return [rounds](Duelist& player) { player.FightDuels(1, rounds); };
+    }
+    static void ExpectSameBattle(const DuelResult& ada, const DuelResult& bob) {
+        EXPECT_EQ(ada.ownHp, bob.rivalHp) << "in the duel after " << ada.time << " seconds";
+        EXPECT_EQ(bob.ownHp, ada.rivalHp) << "in the duel after " << ada.time << " seconds";
+    }
+    /// Compares the players' results of all duels in which nobody was disconnected.
+    void ExpectSameBattles() const {
+        const auto getResults = [](const DeviceReport& report) {
+            return std::span(report.results).first(std::size_t(report.count));
+        };
+        const auto bobsResults = getResults(bob);
+        for (const DuelResult& adasResult : getResults(ada)) {
+            const auto bobsResult =
+                std::ranges::find_if(bobsResults, [&](const DuelResult& result) {
+                    return std::abs(result.time - adasResult.time) < 10;
+                });
+            // A player who was disconnected before the first round has no record of the duel.
+            if (bobsResult == bobsResults.end() || adasResult.wasDisconnected ||
+                bobsResult->wasDisconnected)
+                continue;
+            ExpectSameBattle(adasResult, *bobsResult);
+        }
     }
 
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("duel-" + practice::GenerateSecureId(8));
     SharedDuelState& sharedState = SharedDuelState::Allocate();
+    const DeviceReport &ada = sharedState.reports[0], &bob = sharedState.reports[1];
 };
 
 TEST_F(Duel, BothPlayersSeeSameBattle) {
-    Fight({unlimitedRounds, unlimitedRounds});
-    const auto& [ada, bob] = sharedState.reports;
-    EXPECT_EQ(ada.LastResult().ownHp, bob.LastResult().rivalHp);
-    EXPECT_EQ(bob.LastResult().ownHp, ada.LastResult().rivalHp);
-    EXPECT_NE(ada.LastResult().ownHp, ada.LastResult().rivalHp);
+    RunPlayers({FightFor(unlimitedRounds), FightFor(unlimitedRounds)});
+    ExpectSameBattle(ada.LastResult(), bob.LastResult());
+    EXPECT_NE(ada.LastResult().ownHp, ada.LastResult().rivalHp) << "the duel must have a winner";
     EXPECT_EQ(ada.coins, ada.GetExpectedCoins());
     EXPECT_EQ(bob.coins, bob.GetExpectedCoins());
 }
 
 TEST_F(Duel, InvitedFriendCanJoin) {
-    RunPlayers(
-        [](Duelist& player, int playerIndex) {
-            player.opponentName = "Bob";
-            if (playerIndex == 1) player.screen.clear();
-            player.shouldMinimise = playerIndex == 1;
-            player.FightDuels(1, unlimitedRounds);
-        },
-        [](Accounts& accounts) {
-            for (std::size_t i = 0; i < 2; ++i) {
-                accounts[i].relationships[accounts[1 - i].Id()] = practice::Account::friends;
-            }
-        });
-    const auto& [ada, bob] = sharedState.reports;
-    EXPECT_EQ(ada.LastResult().ownHp, bob.LastResult().rivalHp);
-    EXPECT_EQ(bob.LastResult().ownHp, ada.LastResult().rivalHp);
+    const auto inviteBob = [](Duelist& player) {
+        player.opponentName = "Bob";
+        player.FightDuels(1, unlimitedRounds);
+    };
+    const auto acceptInvitation = [](Duelist& player) {
+        // Bob doesn't look for a rival. His own name isn't in his list.
+        player.screen.clear();
+        player.opponentName = "Bob";
+        // The duel must start even though the game is in the background.
+        player.shouldMinimise = true;
+        player.FightDuels(1, unlimitedRounds);
+    };
+    const auto makeFriends = [](Accounts& accounts) {
+        auto& [adasAccount, bobsAccount] = accounts;
+        adasAccount.relationships[bobsAccount.Id()] = practice::Account::friends;
+        bobsAccount.relationships[adasAccount.Id()] = practice::Account::friends;
+    };
+    RunPlayers({inviteBob, acceptInvitation}, makeFriends);
+    ExpectSameBattle(ada.LastResult(), bob.LastResult());
+}
+
+/// Makes Ada's creatures stronger than Bob's first team, but weaker than his other creatures.
+void AdjustStrengths(Duel::Accounts& accounts) {
+    constexpr int32_t beginner = 0;
+    constexpr int32_t advanced = 1500;
+    constexpr int32_t expert = 900'000;
+    auto& [ada, bob] = accounts;
+    for (auto& ruvo : *ada.profile.ruvos) ruvo->exp = advanced;
+    for (auto& ruvo : *bob.profile.ruvos) ruvo->exp = expert;
+    for (const auto& uid : *bob.profile.teams->front().uids) bob.FindRuvo(*uid)->exp = beginner;
+}
+
+/// Lets the winner of every invasion capture a creature.
+void GuaranteeCapture() {
+    Json tables = ReadStaticData();
+    tables["pvpKidnapRate"] = {Json::object(), {{"rate", 1}}};
+    Service<StaticDataContainer>().Replace(tables);
 }
 
 TEST_F(Duel, InvaderCapturesCreatureAndOwnerRescuesIt) {
-    RunPlayers(
-        [](Duelist& player, int playerIndex) {
-            if (playerIndex == 0) return player.Invade();
-            player.RescueCaptive("Ada");
-        },
-        [](Accounts& accounts) {
-            // Determines the winners: Ada beats Bob's first team, but loses to his other creatures.
-            std::ranges::for_each(accounts, AddWeeksOfProgress);
-            auto& [ada, bob] = accounts;
-            for (auto& ruvo : *ada.profile.ruvos) ruvo->exp = 1500;
-            for (auto& ruvo : *bob.profile.ruvos) ruvo->exp = 900'000;
-            for (const auto& uid : *bob.profile.teams->front().uids) bob.FindRuvo(*uid)->exp = 0;
-            // Guarantees a capture.
-            Json tables = ParseJson(*host::ReadFile("assets/bundles/staticdata/data.json~"), "");
-            tables["pvpKidnapRate"] = {Json::object(), {{"rate", 1}}};
-            Service<StaticDataContainer>().Replace(tables);
-        });
+    const auto prepare = [](Accounts& accounts) {
+        std::ranges::for_each(accounts, AddWeeksOfProgress);
+        AdjustStrengths(accounts);
+        GuaranteeCapture();
+    };
+    const auto invadeBob = [](Duelist& player) { player.Invade(); };
+    const auto rescueCaptive = [](Duelist& player) { player.RescueCaptive("Ada"); };
+    RunPlayers({invadeBob, rescueCaptive}, prepare);
+
     constexpr std::array<int32_t, 3> allDefeated{};
-    for (const DeviceReport& report : sharedState.reports)
-        EXPECT_EQ(report.LastResult().rivalHp, allDefeated);
+    EXPECT_EQ(ada.LastResult().rivalHp, allDefeated) << "Ada must win the invasion";
+    EXPECT_EQ(bob.LastResult().rivalHp, allDefeated) << "Bob must win the rescue";
 }
 
 TEST_F(Duel, PlayerFinishesBattleAfterRivalLeaves) {
-    Fight({unlimitedRounds, 1});
-    const DeviceReport& ada = sharedState.reports[0];
-    EXPECT_NE(ada.LastResult().ownHp, ada.LastResult().rivalHp);
+    RunPlayers({FightFor(unlimitedRounds), FightFor(1)});
+    EXPECT_NE(ada.LastResult().ownHp, ada.LastResult().rivalHp) << "the duel must have a winner";
     EXPECT_EQ(ada.coins, ada.GetExpectedCoins());
 }
 
 TEST_F(Duel, WaitingForAbsentRivalTimesOut) {
-    RunPlayers([](Duelist& player, int playerIndex) {
-        const bool isAbsent = playerIndex == 1;
-        player.FailMatchmaking(isAbsent,
-                               LanguageMgr::getText(isAbsent ? "pvp/realtime/timeout/desc"
-                                                             : "battle/pvp/rivalDC/disc"));
-    });
+    const auto wait = [](Duelist& player) {
+        constexpr bool isAway = false;
+        player.FailMatchmaking(isAway, LanguageMgr::getText("battle/pvp/rivalDC/disc"));
+    };
+    const auto leaveLobby = [](Duelist& player) {
+        constexpr bool isAway = true;
+        player.FailMatchmaking(isAway, LanguageMgr::getText("pvp/realtime/timeout/desc"));
+    };
+    // The processes fail if a player doesn't see the expected message.
+    RunPlayers({wait, leaveLobby});
 }
 
-/// Simulates players who may decline, hesitate or disconnect. The environment variable DUELS sets
-/// the number of duels.
-TEST_F(Duel, PlayersAreNeverStuckBetweenBattles) {
+/// Returns the number of duels between erratic players. Set the environment variable DUELS for a
+/// more thorough test.
+int32_t GetDuelCount() {
     const char* const requestedCount = std::getenv("DUELS");
-    const int32_t duelCount = requestedCount ? std::atoi(requestedCount) : 3;
-    RunPlayers([&](Duelist& player, int) { player.FightDuels(duelCount, unlimitedRounds); },
-               [](Accounts& accounts) { std::ranges::for_each(accounts, AddWeeksOfProgress); },
-               Behaviour::Erratic, 300 * static_cast<unsigned>(duelCount));
-    const auto& [ada, bob] = sharedState.reports;
-    const auto outcomes = [](const DeviceReport& report) {
-        return std::span(report.results).first(std::size_t(report.count));
+    return requestedCount ? std::atoi(requestedCount) : 3;
+}
+
+TEST_F(Duel, PlayersAreNeverStuckBetweenBattles) {
+    const int32_t duelCount = GetDuelCount();
+    const auto fight = [&](Duelist& player) { player.FightDuels(duelCount, unlimitedRounds); };
+    const auto prepare = [](Accounts& accounts) {
+        std::ranges::for_each(accounts, AddWeeksOfProgress);
     };
-    for (const DuelResult& adaOutcome : outcomes(ada)) {
-        // A player who was disconnected before the first round has no record of the duel.
-        const auto other = std::ranges::find_if(outcomes(bob), [&](const DuelResult& outcome) {
-            return std::abs(outcome.time - adaOutcome.time) < 10;
-        });
-        if (other == outcomes(bob).end() || adaOutcome.wasDisconnected || other->wasDisconnected)
-            continue;
-        EXPECT_EQ(adaOutcome.ownHp, other->rivalHp) << "at " << adaOutcome.time;
-        EXPECT_EQ(other->ownHp, adaOutcome.rivalHp) << "at " << adaOutcome.time;
-    }
+    const auto timeLimit = 300 * static_cast<unsigned>(duelCount);
+    // The players may decline, hesitate or disconnect. The processes fail if a player is stuck.
+    RunPlayers({fight, fight}, prepare, Behaviour::Erratic, timeLimit);
+    ExpectSameBattles();
 }
 
 }  // namespace

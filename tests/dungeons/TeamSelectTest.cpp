@@ -11,67 +11,86 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/GameObjects.h"
 #include "tests/screens/GameWithServer.h"
-#include "tests/wire/Hex.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
+#include "wire/BodyText.h"
 
 namespace ruvo {
 namespace {
 
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
 struct TeamSelection : GameWithServer {
-    void Enter(const PracticeGame::Prepare& prepare) {
-        GameWithServer::StartGame([&](practice::Account& account) {
+    /// Starts the game with two of each boost, and opens the screen for the first level.
+    void Enter(const PracticeGame::Prepare& prepare = [](practice::Account&) {}) {
+        StartGame([&](practice::Account& account) {
             AddWeeksOfProgress(account);
-            for (int32_t boost : {139, 140, 141}) {
+            for (const int32_t boost :
+                 {Def::DoubleExpMoney, Def::DoubleFever, Def::FriendlyCommand}) {
                 account.AddItem(practice::MakeItem(boost, 2, account.Id()));
             }
             prepare(account);
         });
         // Records requests instead of sending them.
         Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
-            sentRequests.push_back(ToHex(Decompress(body)));
+            sentRequests.push_back(FormatBodyText(body));
         };
         // The last double fever boost was used up in the previous battle.
         Me().UpdateItems({{Def::DoubleFever, Def::ItemCategory::DoubleFever, 0}});
         LocalDataMgr::Instance().ActiveDoubleFever = true;
-        const DungeonLevelData* const level =
-            Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
-        Open<TeamSelectLayer>("TeamSelectLayer", {{TeamSelectLayer::kSelectedLevel, level}});
+        constexpr int32_t firstLevel = 101;
+        OpenLevel(*Service<StaticDataContainer>().GetDungeonLevelDataByID(firstLevel));
+    }
+    void OpenLevel(const DungeonLevelData& level) {
+        Open<TeamSelectLayer>("TeamSelectLayer", {{TeamSelectLayer::kSelectedLevel, &level}});
+        app.RunFor(0.5);
+    }
+    static const DungeonChapterData& FindChapter(int32_t id) {
+        return **Service<StaticDataContainer>().GetDungeonChapterData().Find(id);
+    }
+    /// Taps a button, and waits until popups have opened or closed.
+    void Tap(std::string_view path) {
+        finger.Tap(path);
+        app.RunFor(0.5);
     }
     void ActivateBoost(int place) {
-        finger.Tap("UIHolder/TeamSelectLayer/Container/ItemGroup/Item (" + std::to_string(place) +
-                   ")/UIButton");
-        app.RunFor(0.5);
-        SaveScreenshot("team-boost");
-        finger.Tap("UseItemHUD/Bg/Buttons/BtnConfirm");
-        app.RunFor(0.5);
+        Tap(Format("UIHolder/TeamSelectLayer/Container/ItemGroup/Item ({0})/UIButton", place));
+        Tap("UseItemHUD/Bg/Buttons/BtnConfirm");
     }
-    void TapFight() {
-        finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
-        app.RunFor(0.5);
-    }
+    void TapFight() { Tap("UIHolder/TeamSelectLayer/Container/btnFight"); }
+    void FightDespiteMissingLifePoints() { Tap("ZeroLpHUD/Bg/Buttons/BtnRight"); }
 
+    /// The sent requests, formatted as JSON.
     std::vector<std::string> sentRequests;
 };
 
 TEST_F(TeamSelection, BoostsAreSentInDisplayOrder) {
     // This battle doesn't require free capacity for partners.
     Enter([](practice::Account& account) { account.profile.coupleRuvoCapacity = 0; });
-    SaveScreenshot("team-select");
-    // The next level opens with the team that was selected last.
-    for (const auto& [button, team] : {std::pair("btnNext", 1), {"btnPre", 0}}) {
-        finger.Tap(std::string("UIHolder/TeamSelectLayer/Container/TeamIdx/") + button);
-        EXPECT_EQ(LocalDataMgr::Instance().BattleSelectTeamIdx, team);
-    }
-    ActivateBoost(2);
-    ActivateBoost(0);
-    SaveScreenshot("team-select-boosts");
+    constexpr int firstPlace = 0;
+    constexpr int lastPlace = 2;
+    ActivateBoost(lastPlace);
+    ActivateBoost(firstPlace);
+
     TapFight();
+
     EXPECT_THAT(sentRequests,
-                testing::ElementsAre(
-                    "84a77465616d69647800a964756e67656f6e696465a87573656974656d7392cc8bcc8da4"
-                    "74797065cd03e9"));
+                ElementsAre(AllOf(HasSubstr(R"("teamidx":0,"dungeonid":101)"),
+                                  HasSubstr(Format(R"("useitems":[{0},{1}])", Def::DoubleExpMoney,
+                                                   Def::FriendlyCommand)))));
+}
+
+TEST_F(TeamSelection, SelectedTeamIsRemembered) {
+    Enter();
+    const auto& selectedTeam = LocalDataMgr::Instance().BattleSelectTeamIdx;
+    finger.Tap("UIHolder/TeamSelectLayer/Container/TeamIdx/btnNext");
+    EXPECT_EQ(selectedTeam, 1);
+    finger.Tap("UIHolder/TeamSelectLayer/Container/TeamIdx/btnPre");
+    EXPECT_EQ(selectedTeam, 0);
 }
 
 TEST_F(TeamSelection, DisplayedTeamFightsDespiteDuelSelection) {
@@ -79,47 +98,50 @@ TEST_F(TeamSelection, DisplayedTeamFightsDespiteDuelSelection) {
         account.FindRuvo(*account.profile.teams->front().uids->front())->lifePoint = 0;
     });
     TapFight();
-    Me().Teams().SetLastSelectedTeam(3);
-    finger.Tap("ZeroLpHUD/Bg/Buttons/BtnRight");
-    const std::string firstTeam = "a77465616d69647800";
-    EXPECT_THAT(sentRequests, testing::ElementsAre(testing::HasSubstr(firstTeam)));
+
+    // Before the player answers the warning, another team is selected for a duel.
+    constexpr int32_t duelTeam = 3;
+    Me().Teams().SetLastSelectedTeam(duelTeam);
+    FightDespiteMissingLifePoints();
+
+    EXPECT_THAT(sentRequests, ElementsAre(HasSubstr(R"("teamidx":0)")));
 }
 
 TEST_F(TeamSelection, ShowsOnlyMissionsOfSelectedLevel) {
-    Enter([](practice::Account&) {});
+    Enter();
     const auto& missions = *Service<host::Scenes>().FindNodeByPath(
         "UIHolder/TeamSelectLayer/Container/Content/Container/Details/Mission/MissionTarget");
-    const auto count = [&] {
-        int visibleCount = 0;
-        for (const UIText* const text : missions.GetAllInChildren<UIText>()) {
-            visibleCount += text->GetNode().IsActiveInHierarchy();
-        }
-        return visibleCount;
+    const auto countVisible = [&] {
+        return std::ranges::count_if(missions.GetAllInChildren<UIText>(), [](const UIText* text) {
+            return text->GetNode().IsActiveInHierarchy();
+        });
     };
-    EXPECT_EQ(count(), 3);
-    DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(102);
+    EXPECT_EQ(countVisible(), 3);
+
+    constexpr int32_t secondLevel = 102;
+    DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(secondLevel);
     level.dungeonMissions.resize(1);
-    Open<TeamSelectLayer>("TeamSelectLayer", {{TeamSelectLayer::kSelectedLevel, &level}});
-    app.RunFor(0.5);
-    SaveScreenshot("team-select-one-mission");
-    EXPECT_EQ(count(), 1);
+    OpenLevel(level);
+    EXPECT_EQ(countVisible(), 1);
 }
 
 TEST_F(TeamSelection, ChallengeShowsFavouredSpecies) {
-    Enter([](practice::Account&) {});
+    Enter();
     const std::string favouredPath = "UIHolder/TeamSelectLayer/Container/DungeonTitle/Favoured";
-    EXPECT_FALSE(ObjectExists(favouredPath));
-    const auto& challenge = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1002);
-    Open<TeamSelectLayer>("TeamSelectLayer",
-                          {{TeamSelectLayer::kSelectedLevel, &challenge.levels.front()}});
-    app.RunFor(0.5);
-    SaveScreenshot("team-challenge");
+    EXPECT_FALSE(ObjectExists(favouredPath)) << "the first level isn't a challenge";
+
+    constexpr int32_t challenge = 1002;
+    OpenLevel(FindChapter(challenge).levels.front());
+    ASSERT_TRUE(ObjectExists(favouredPath));
     const host::Node& favoured = *Service<host::Scenes>().FindNodeByPath(favouredPath);
     EXPECT_EQ(favoured.Find("UIText")->Get<UIText>()->GetText(), "25% stronger here");
-    constexpr int32_t cindle = 1, dribblet = 10;
-    EXPECT_EQ(favoured.Find("0")->Get<host::Image>()->GetSprite(), Def::GetBattleRuvoIcon(cindle));
-    EXPECT_EQ(favoured.Find("3")->Get<host::Image>()->GetSprite(),
-              Def::GetBattleRuvoIcon(dribblet));
+    const auto getIcon = [&](std::string_view place) {
+        return favoured.Find(place)->Get<host::Image>()->GetSprite();
+    };
+    constexpr int32_t cindle = 1;
+    constexpr int32_t dribblet = 10;
+    EXPECT_EQ(getIcon("0"), Def::GetBattleRuvoIcon(cindle));
+    EXPECT_EQ(getIcon("3"), Def::GetBattleRuvoIcon(dribblet));
 }
 
 TEST_F(TeamSelection, CapturedMemberWarningTakesPrecedence) {
@@ -128,26 +150,23 @@ TEST_F(TeamSelection, CapturedMemberWarningTakesPrecedence) {
         account.FindRuvo(*team[0])->lastStatus = RuvoStatus::kKidnapped;
         account.FindRuvo(*team[1])->lifePoint = 0;
     });
-    SaveScreenshot("team-select-tired");
     TapFight();
-    SaveScreenshot("team-captured");
     ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr);
-    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.RunFor(0.5);
+
+    // Declining doesn't lead to the question about missing life points.
+    Tap("TroviHUD/Bg/Buttons/BtnNo");
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
-    EXPECT_TRUE(sentRequests.empty());
+    EXPECT_THAT(sentRequests, IsEmpty());
 }
 
 TEST_F(TeamSelection, ExpiredEventCannotBeEntered) {
-    Enter([](practice::Account&) {});
-    const auto& chapters = Service<StaticDataContainer>().GetDungeonChapterData();
-    const DungeonChapterData& expiredEvent = **chapters.Find(1001);
-    Open<TeamSelectLayer>("TeamSelectLayer",
-                          {{TeamSelectLayer::kSelectedLevel, &expiredEvent.levels.front()}});
-    Service<ServerTime>().UpdateServerTime(expiredEvent.endTime);
+    Enter();
+    constexpr int32_t eggHunt = 1001;
+    const DungeonChapterData& event = FindChapter(eggHunt);
+    OpenLevel(event.levels.front());
+    Service<ServerTime>().UpdateServerTime(event.endTime);
     TapFight();
-    SaveScreenshot("team-event-over");
-    EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
+    EXPECT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr);
     EXPECT_FALSE(Service<ServerLink>().pendingRequests.Contains(
         InnerGamePacketType::kGameEnterDungeonRequest));
 }
@@ -163,8 +182,8 @@ TEST_F(TeamSelection, CancellingRepeatsTutorialStep) {
     app.RunFor(0.5);
     TapFight();
     EXPECT_EQ(tutorial.GetCurrentStep(), fightStep + 1);
-    finger.Tap("ZeroLpHUD/Bg/BtnCloseHUD");
-    app.RunFor(0.5);
+
+    Tap("ZeroLpHUD/Bg/BtnCloseHUD");
     EXPECT_EQ(tutorial.GetCurrentStep(), fightStep);
 }
 

@@ -16,107 +16,142 @@ namespace ruvo {
 namespace {
 
 struct AdRemovalPurchase : SignedInFixture {
+    static constexpr int32_t initialGems = 300, price = 240;
+
     AdRemovalPurchase() : SignedInFixture("{}") {
-        offer.costType = Def::CurrencyType::Gem;
-        offer.cost = 240;
-        offer.removeAds = true;
+        adRemoval.costType = Def::CurrencyType::Gem;
+        adRemoval.cost = price;
+        adRemoval.removeAds = true;
+        SignInAs("ada", initialGems);
     }
-    bool IsAdFree(const std::string& accountId, int32_t gems) {
+    void SignInAs(const std::string& accountId, int32_t gems) {
         profile.uuid = accountId;
         profile.gems = gems;
         SignIn();
-        return Service<AdsRemoval>().IsPurchased();
+    }
+    void Buy(const ShopData& offer) {
+        adverts.OnPurchaseRequested(offer, 1);
+        adverts.OnPurchaseConfirmed();
     }
 
-    ShopData offer;
+    AdsRemoval& adverts = Service<AdsRemoval>();
+    ShopData adRemoval, honey;
 };
 
-TEST_F(AdRemovalPurchase, AppliesOnlyToPurchasingAccount) {
-    AdsRemoval& adverts = Service<AdsRemoval>();
-    EXPECT_FALSE(IsAdFree("ada", 300));
-    adverts.OnPurchaseConfirmed();
-    EXPECT_FALSE(adverts.IsPurchased()) << "another offer was bought";
-
-    // The response is lost twice: the first purchase never reaches the server, but the second one
-    // does.
-    adverts.OnPurchaseRequested(offer, 1);
-    EXPECT_FALSE(IsAdFree("ada", 300));
-    adverts.OnPurchaseRequested(offer, 1);
-    EXPECT_TRUE(IsAdFree("ada", 60));
-
-    EXPECT_FALSE(IsAdFree("bea", 300));
-    adverts.OnPurchaseRequested(offer, 1);
-    // The purchase was rejected, and the player buys honey instead.
-    adverts.OnPurchaseRequested(ShopData(), 1);
-    adverts.OnPurchaseConfirmed();
+TEST_F(AdRemovalPurchase, IsForgottenIfRequestIsLost) {
+    adverts.OnPurchaseRequested(adRemoval, 1);
+    SignInAs("ada", initialGems);
     EXPECT_FALSE(adverts.IsPurchased());
-    EXPECT_TRUE(IsAdFree("ada", 300));
-    adverts.OnPurchaseRequested(ShopData(), 1);
-    EXPECT_TRUE(adverts.IsPurchased()) << "buying another offer doesn't undo the purchase";
 }
 
-void AddHatchingEgg(practice::Account& account) {
-    AddWeeksOfProgress(account);
-    auto& egg = account.profile.ruvos->emplace_back(
-        practice::MakeRuvo(1, account.Id(), RuvoStatus::kLocateHatch));
-    egg->hatchTime = practice::Now() + 100 * 3600;
+TEST_F(AdRemovalPurchase, IsRecognisedByPaymentIfResponseIsLost) {
+    adverts.OnPurchaseRequested(adRemoval, 1);
+    SignInAs("ada", initialGems - price);
+    EXPECT_TRUE(adverts.IsPurchased());
+    SignInAs("ada", initialGems);
+    EXPECT_TRUE(adverts.IsPurchased()) << "gems earned later make no difference";
 }
 
-TEST_F(GameWithServer, WatchedAdvertIsRewardedAfterNetworkFailure) {
-    StartGame(AddHatchingEgg);
-    const auto egg = Me().Ruvos().GetAllRuvo().back();
-    const int64_t hatchTime = egg->HatchTimeStamp();
-    Open<UIBaseView>(Def::GameHatchLayer);
-    const auto watchAdvert = [&] {
+TEST_F(AdRemovalPurchase, AppliesOnlyToPurchasingAccount) {
+    Buy(adRemoval);
+    SignInAs("bea", initialGems);
+    EXPECT_FALSE(adverts.IsPurchased());
+    SignInAs("ada", initialGems);
+    EXPECT_TRUE(adverts.IsPurchased());
+}
+
+TEST_F(AdRemovalPurchase, IsNotConfirmedByOtherPurchases) {
+    Buy(honey);
+    EXPECT_FALSE(adverts.IsPurchased());
+
+    // The server rejects the purchase, and the player buys honey instead.
+    adverts.OnPurchaseRequested(adRemoval, 1);
+    Buy(honey);
+    EXPECT_FALSE(adverts.IsPurchased());
+}
+
+TEST_F(AdRemovalPurchase, IsNotRevokedByOtherPurchases) {
+    Buy(adRemoval);
+    Buy(honey);
+    EXPECT_TRUE(adverts.IsPurchased());
+}
+
+/// A fixture with an egg that takes days to hatch. Each advert shortens that time.
+struct HatcheryAdverts : GameWithServer {
+    HatcheryAdverts() {
+        StartGame([](practice::Account& account) {
+            AddWeeksOfProgress(account);
+            constexpr int32_t anySpecies = 1;
+            MPRuvoStruct incubatingEgg =
+                practice::MakeRuvo(anySpecies, account.Id(), RuvoStatus::kLocateHatch);
+            incubatingEgg.hatchTime = practice::Now() + 4 * practice::secondsPerDay;
+            account.profile.ruvos->push_back(incubatingEgg);
+        });
+        egg = Me().Ruvos().GetAllRuvo().back();
+        initialHatchTime = egg->HatchTimeStamp();
+    }
+    /// Taps the egg in the open hatchery, and chooses to watch an advert.
+    void RequestAdvert() {
         app.RunFor(0.5);
         finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
         app.RunFor(0.5);
         finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
-    };
-    watchAdvert();
-    NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
-    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
-        << "the advert was skipped";
-    HUDController::DismissLoadingHUD();
-    watchAdvert();
-    for (const auto result : {AdsResult::Failed, AdsResult::Finish}) {
+    }
+    static void EndAdvert(AdsResult result) {
+        // Closes the loading popup, which would otherwise wait for an advert network.
+        HUDController::DismissLoadingHUD();
         NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
     }
-    RunUntil([&] { return egg->HatchTimeStamp() < hatchTime; });
+    bool IsRewarded() const { return egg->HatchTimeStamp() < initialHatchTime; }
+
+    void BuyBundleWithoutAdverts() {
+        auto& shop = Open<ShopLayer>("ShopLayer",
+                                     {{ShopLayer::kContentType, Def::ShopContentType::Package}});
+        GridView& bundles =
+            *shop.GetNode().Find("Container/PackageLayer")->GetInChildren<GridView>();
+        bundles.ScrollToBottom();
+        app.RunFor(0.5);
+        constexpr int bundleWithoutAdverts = 2;
+        finger.Tap(*bundles.GetCell(bundleWithoutAdverts)->GetNode().Find("Cost/btnBuy"));
+        app.RunFor(1);
+        const int32_t gems = Me().Gems();
+        finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+        RunUntil([&] { return Me().Gems() < gems; });
+        app.RunFor(1);
+        finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    }
+
+    std::shared_ptr<Ruvo> egg;
+    int64_t initialHatchTime = 0;
+};
+
+TEST_F(HatcheryAdverts, OnlyWatchedAdvertsAreRewarded) {
+    Open<UIBaseView>(Def::GameHatchLayer);
+    RequestAdvert();
+    EndAdvert(AdsResult::Skipped);
+    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
+        << "a reward was requested";
+
+    // If one advert network fails, the player can watch the other one's advert.
+    RequestAdvert();
+    EndAdvert(AdsResult::Failed);
+    EndAdvert(AdsResult::Finish);
+    RunUntil([&] { return IsRewarded(); });
 }
 
-TEST_F(GameWithServer, AdFreePlayersGetRewardsWithoutAdverts) {
-    StartGame(AddHatchingEgg);
+TEST_F(HatcheryAdverts, AdFreePlayersAreRewardedWithoutAdverts) {
+    // From now on, an advert would be available.
     GlobalAdsManager::Instance().Initialize();
-    const auto egg = Me().Ruvos().GetAllRuvo().back();
-    const int64_t hatchTime = egg->HatchTimeStamp();
-    const int32_t gems = Me().Gems();
-
-    auto& shop =
-        Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Package}});
-    GridView& offers = *shop.GetNode().Find("Container/PackageLayer")->GetInChildren<GridView>();
-    offers.ScrollToBottom();
-    app.RunFor(0.5);
-    SaveScreenshot("shop-no-adverts");
-    finger.Tap(*offers.GetCell(2)->GetNode().Find("Cost/btnBuy"));
-    app.RunFor(1);
-    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
-    RunUntil([&] { return Me().Gems() < gems; });
-    app.RunFor(1);
-    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-
-    Open<UIBaseView>(Def::GameHatchLayer);
-    app.RunFor(0.5);
-    finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
-    app.RunFor(0.5);
-    SaveScreenshot("hatch-no-adverts");
+    BuyBundleWithoutAdverts();
     bool isAdvertShown = false;
     const Subscription subscription =
         HUDController::Instance().OnPushHUD.Subscribe([&](const HUD& popup) {
             isAdvertShown |= dynamic_cast<const AdvertHUD*>(&popup) != nullptr;
         });
-    finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
-    RunUntil([&] { return isAdvertShown || egg->HatchTimeStamp() < hatchTime; });
+
+    Open<UIBaseView>(Def::GameHatchLayer);
+    RequestAdvert();
+    RunUntil([&] { return isAdvertShown || IsRewarded(); });
     app.RunFor(0.5);
     EXPECT_FALSE(isAdvertShown);
 }

@@ -11,12 +11,16 @@ namespace ruvo {
 namespace {
 
 struct EggCutscenes : GameWithServer {
-    /// Takes a screenshot every half second.
-    void CaptureScreenshots(const std::string& name, double seconds) {
-        for (int i = 0; i < static_cast<int>(seconds * 2); ++i) {
-            SaveScreenshot(Format("{0}-{1:00}", name, i));
-            app.RunFor(window ? 0.4 : 0.5);
-        }
+    void OpenBreedingCutscene() {
+        constexpr int32_t cindle = 1, thistlepip = 4;
+        bool isLoaded = false;
+        SceneManager::Instance().pushCutScene(
+            Def::GameCoupleCutScene,
+            {{GameCoupleCutScene::kLeft, cindle},
+             {GameCoupleCutScene::kRight, thistlepip},
+             {GameCoupleCutScene::kNewEgg, Me().Ruvos().GetAllRuvo().front()->UID()}},
+            [&](bool isOpen) { isLoaded = isOpen; });
+        RunUntil([&] { return isLoaded; });
     }
     static bool IsOpen(std::string_view scene) {
         return Service<host::Scenes>().Find(scene) != nullptr;
@@ -25,39 +29,35 @@ struct EggCutscenes : GameWithServer {
 
 TEST_F(EggCutscenes, BreedingCutsceneReportsItsEndOnce) {
     StartGame();
-    const auto egg = Me().Ruvos().GetAllRuvo().front();
-    bool isLoaded = false;
     int endCount = 0;
-    Subscription subscription;
-    NotificationHelper::Instance().register_(NotificationDef::kEventOnCoupleCutSceneEnd,
-                                             subscription, [&](const AnyRef&) { ++endCount; });
-    SceneManager::Instance().pushCutScene(Def::GameCoupleCutScene,
-                                          {{GameCoupleCutScene::kLeft, 1},
-                                           {GameCoupleCutScene::kRight, 4},
-                                           {GameCoupleCutScene::kNewEgg, egg->UID()}},
-                                          [&](bool isOpen) { isLoaded = isOpen; });
-    RunUntil([&] { return isLoaded; });
-    CaptureScreenshots("couple", 7);
+    const Subscription subscription = NotificationHelper::Instance().On(
+        NotificationDef::kEventOnCoupleCutSceneEnd, [&] { ++endCount; });
+    OpenBreedingCutscene();
+
+    constexpr double minDuration = 7, maxDuration = 8;
+    app.RunFor(minDuration);
     EXPECT_TRUE(IsOpen(Def::GameCoupleCutScene));
     EXPECT_EQ(endCount, 0);
-    app.RunFor(1);
+    app.RunFor(maxDuration - minDuration);
     EXPECT_FALSE(IsOpen(Def::GameCoupleCutScene));
     EXPECT_EQ(endCount, 1);
 }
 
 TEST_F(EggCutscenes, HatchingCutsceneLeadsToNewCreatureScreen) {
     StartGame();
+    constexpr int32_t purpleEgg = 4;
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene,
                                           {{NewCreature::kRuvo, Me().Ruvos().GetAllRuvo().front()},
-                                           {NewCreature::kEggGrade, 4},
+                                           {NewCreature::kEggGrade, purpleEgg},
                                            {NewCreature::kIsNew, true}});
     RunUntil([&] { return IsOpen(Def::GameEggHatchScene); });
-    CaptureScreenshots("hatch", 10);
+    constexpr double maxDuration = 10;
+    app.RunFor(maxDuration);
     EXPECT_FALSE(IsOpen(Def::GameEggHatchScene));
     ASSERT_TRUE(IsOpen(Def::GameGetNewCharacterCutScene));
+
     finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
-    app.RunFor(0.5);
-    EXPECT_FALSE(SceneManager::Instance().IsCutSceneOpen());
+    RunUntil([] { return !SceneManager::Instance().IsCutSceneOpen(); });
 }
 
 }  // namespace

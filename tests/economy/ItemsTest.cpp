@@ -9,49 +9,52 @@
 namespace ruvo {
 namespace {
 
-constexpr int32_t smallShieldId = 55;
-
 struct Items : GameWithServer {
-    static std::string GetTextAt(const std::string& path) {
-        return Service<host::Scenes>().FindNodeByPath(path)->Get<host::Text>()->GetText();
+    static const host::Node& FindNode(std::string_view path) {
+        return *Service<host::Scenes>().FindNodeByPath(path);
+    }
+    /// Returns the button that uses the first shield in the shield popup, or buys one.
+    static const host::Node& FindFirstShieldButton() {
+        const GridViewItem& cell =
+            *FindNode("ShieldHUD/Bg/UI_GridView").Get<GridView>()->GetCell(0);
+        return *cell.GetNode().Find("Detail/btnWithGlass");
     }
 };
 
-TEST_F(Items, ShieldActivatesAndCountsDown) {
+TEST_F(Items, LastShieldCanBeUsed) {
+    constexpr int32_t smallShield = 55;
     StartGame([](practice::Account& account) {
-        account.AddItem(practice::MakeItem(smallShieldId, 1, account.Id()));
+        account.AddItem(practice::MakeItem(smallShield, 1, account.Id()));
     });
-    OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShieldId}});
-    EXPECT_TRUE(ObjectExists("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the last item can be used";
+    OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShield}});
+    EXPECT_TRUE(ObjectExists("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the use button is missing";
     finger.Tap("UseItemHUD/Bg/BtnCloseHUD");
-    auto& itemPage = Open<InventoryBoostItemPage>("GameInventoryLayer_Item");
-    EXPECT_EQ(itemPage.numberOfItems(*itemPage.GetNode().GetInChildren<GridView>()),
+
+    auto& bag = Open<InventoryBoostItemPage>("GameInventoryLayer_Item");
+    EXPECT_EQ(bag.numberOfItems(*bag.GetNode().GetInChildren<GridView>()),
               std::ssize(Me().Inventory().GetAll()))
-        << "the bag also contains the item";
+        << "the bag also contains the shield";
+
     OpenPopup<ShieldHUD>();
     app.RunFor(1);
-    const host::Node& none = *Service<host::Scenes>().FindNodeByPath("ShieldHUD/Bg/Shield/None");
-    EXPECT_TRUE(none.IsActive());
-    SaveScreenshot("shield-none");
-    auto& grid =
-        *Service<host::Scenes>().FindNodeByPath("ShieldHUD/Bg/UI_GridView")->Get<GridView>();
-    EXPECT_EQ(grid.GetCell(0)->GetComp<UIText>("Detail/btnWithGlass/Label")->GetText(),
+    const host::Node& unprotectedPanel = FindNode("ShieldHUD/Bg/Shield/None");
+    EXPECT_TRUE(unprotectedPanel.IsActive());
+    EXPECT_EQ(FindFirstShieldButton().Find("Label")->Get<UIText>()->GetText(),
               LanguageMgr::getText("common/useItem"));
-    finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
-    RunUntil([] { return Me().ShieldTimeStamp() > 0; });
+    finger.Tap(FindFirstShieldButton());
+    RunUntil([] { return Me().ShieldTimeStamp() > 0 && Me().GetQuantity(smallShield) == 0; });
     app.RunFor(0.5);
-    SaveScreenshot("shield");
-    EXPECT_FALSE(none.IsActive());
-    EXPECT_NE(GetTextAt("ShieldHUD/Bg/Shield/Left/Image/Text"), "");
-    EXPECT_EQ(Me().GetQuantity(smallShieldId), 0);
+    EXPECT_FALSE(unprotectedPanel.IsActive());
+    EXPECT_NE(FindNode("ShieldHUD/Bg/Shield/Left/Image/Text").Get<UIText>()->GetText(), "")
+        << "the remaining time is shown";
+
     // No shield is left, so the same button opens the shop.
-    finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
-    app.RunFor(2);
+    finger.Tap(FindFirstShieldButton());
+    constexpr double transitionTime = 2;
+    app.RunFor(transitionTime);
     EXPECT_EQ(HUDController::Instance().findHUD<ShieldHUD>(), nullptr);
-    EXPECT_TRUE(Service<host::Scenes>()
-                    .FindNodeByPath("UIHolder/ShopLayer/Container/TabBar/ToggleItems")
-                    ->Get<host::Toggle>()
-                    ->IsOn());
+    EXPECT_TRUE(
+        FindNode("UIHolder/ShopLayer/Container/TabBar/ToggleItems").Get<host::Toggle>()->IsOn());
 }
 
 }  // namespace

@@ -7,9 +7,12 @@ namespace ruvo {
 namespace {
 
 using testing::ElementsAre;
+using testing::FieldsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
 
+/// A fixture in which the creatures "a" and "b" are on the market, and "c" is at home.
 struct Market : SignedInFixture {
     Market()
         : SignedInFixture(R"({
@@ -20,6 +23,7 @@ struct Market : SignedInFixture {
         profile.ruvos = {MakeCreature("a", 1, onMarket), MakeCreature("b", 1, onMarket),
                          MakeCreature("c")};
         profile.myAuctionItems = {{"a", 10}, {"b", 20}, {"sold", 30}};
+        SignIn();
     }
 
     static AuctionSeller MakeOffer(const std::string& uid, int32_t price) {
@@ -32,92 +36,154 @@ struct Market : SignedInFixture {
     }
 
     static constexpr RuvoStatus onMarket = RuvoStatus::kLocateAuctions;
+    static constexpr int32_t postingDuration = 60;
+    // Error codes
+    static constexpr const char* alreadySold = "702";
+    static constexpr const char* otherError = "1";
+
     AuctionManager& market = Service<AuctionManager>();
 };
 
-TEST_F(Market, RequestsOffersAtMostEveryTenSeconds) {
-    SignIn();
+TEST_F(Market, SearchesAreMoreThanTenSecondsApart) {
     market.Search({}, 0);
     AdvanceTime(10);
     market.Search({}, 0);
-    EXPECT_EQ(TakeSentRequests().size(), 1u);
-    market.AddRange({MakeOffer("x", 1), MakeOffer("y", 2), MakeOffer("x", 3)});
-    EXPECT_EQ(market.GetSellerList().size(), 2u);
-    EXPECT_EQ(market.Get("x")->price, 1);
-    market.ForceUpdateSellerList();
-    EXPECT_THAT(market.GetSellerList(), IsEmpty());
-    AdvanceTime(10);
-    market.Search({}, 0);
-    EXPECT_EQ(TakeSentRequests().size(), 1u);
+    EXPECT_THAT(TakeSentRequests(), SizeIs(1)) << "the second search has to wait";
+
     AdvanceTime(1);
-    market.Search({}, 2);
+    constexpr int32_t loadedOffers = 2;
+    market.Search({}, loadedOffers);
     EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("offset":2)")));
+}
+
+TEST_F(Market, ForcedUpdateSearchesImmediately) {
+    market.Search({}, 0);
+    market.AddRange({MakeOffer("x", 1)});
+    AdvanceTime(10);
+    TakeSentRequests();
+
+    market.ForceUpdateSellerList();
+
+    EXPECT_THAT(market.GetSellerList(), IsEmpty());
+    EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+
+    AdvanceTime(10);
+    market.Search({}, 0);
+    EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "the next search has to wait again";
+}
+
+TEST_F(Market, DuplicateOffersAreIgnored) {
+    market.AddRange({MakeOffer("x", 1), MakeOffer("y", 2), MakeOffer("x", 3)});
+    EXPECT_THAT(market.GetSellerList(), SizeIs(2));
+    EXPECT_EQ(market.Get("x")->price, 1);
+}
+
+TEST_F(Market, DuplicateResponseDoesNotMeanEndOfOffers) {
     bool hasReachedEnd = false;
     const auto subscription = market.OnNoMoreResults.Subscribe([&] { hasReachedEnd = true; });
-    for (int i = 0; i < 2; ++i) market.AddRange({MakeOffer("z", 1)});
-    EXPECT_FALSE(hasReachedEnd) << "the same response arrived twice";
+    constexpr int32_t loadedOffers = 2;
+    market.Search({}, loadedOffers);
+    const AuctionSeller lastOffer = MakeOffer("z", 1);
+    market.AddRange({lastOffer});
+    market.AddRange({lastOffer});
+    EXPECT_FALSE(hasReachedEnd);
 }
 
-TEST_F(Market, ReloadsOffersIfPurchaseFailsBecauseOfferIsSold) {
-    SignIn();
-    FailOldestRequest("702");
+TEST_F(Market, ReloadsOffersIfPurchasedOneIsAlreadySold) {
+    market.Buy(MakeOffer("x", 1));
+    FailOldestRequest(alreadySold);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr("auctionItemID"), HasSubstr("offset")));
+}
+
+TEST_F(Market, OtherErrorsDoNotReloadOffers) {
+    FailOldestRequest(alreadySold);
     EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "no purchase was pending";
+
     market.Buy(MakeOffer("x", 1));
-    FailOldestRequest("1");
-    FailOldestRequest("702");
-    EXPECT_EQ(TakeSentRequests().size(), 1u);
-    market.Buy(MakeOffer("x", 1));
-    FailOldestRequest("702");
-    EXPECT_EQ(TakeSentRequests().size(), 2u);
+    FailOldestRequest(otherError);
+    FailOldestRequest(alreadySold);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr("auctionItemID")))
+        << "the purchase failed for another reason";
 }
 
-TEST_F(Market, ListsOnlyPlayersCurrentOffers) {
-    SignIn();
+TEST_F(Market, OwnOffersFollowPlayersCreatures) {
+    // After another login, the list depends on the new player's creatures.
     Player& player = SignIn();
     EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b"));
-    player.Ruvos().updateRuvos({MakeCreature("a")});
+
+    const auto returnedCreature = MakeCreature("a");
+    player.Ruvos().updateRuvos({returnedCreature});
     EXPECT_THAT(GetOwnOfferIds(), ElementsAre("b"));
-    market.AddRangeMySellList(AuctionBuyer{MakeCreature("a", 1, onMarket), 5});
-    EXPECT_EQ(popups.size(), 1u);
-    EXPECT_EQ(market.GetMySellList().Find("a")->ruvo, player.Ruvos().getRuvo("a"));
+}
+
+TEST_F(Market, NewOfferRefersToPlayersOwnCreature) {
+    const auto copyInResponse = MakeCreature("c", 1, onMarket);
+    market.AddRangeMySellList(AuctionBuyer{copyInResponse, 5});
+    EXPECT_EQ(popups.size(), 1u) << "a message confirms the offer";
+    EXPECT_EQ(market.GetMySellList().Find("c")->ruvo, Me().Ruvos().getRuvo("c"));
+
     market.ForceUpdateBuyerList();
-    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("b")) << "a is not on the market";
-    AdvanceTime(60);
+    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b")) << "\"c\" is still at home";
+}
+
+TEST_F(Market, OwnOffersExpire) {
+    AdvanceTime(postingDuration);
     market.ForceUpdateBuyerList();
     EXPECT_THAT(GetOwnOfferIds(), IsEmpty());
 }
 
-TEST_F(Market, SortsOffersBySelectedOption) {
-    SignIn();
-    RuvoValues values = MakeCreature("x", 2)->Values();
-    values.exp = 10;
-    const AuctionSeller strongOffer{std::make_shared<RuvoSnapshot>("x", values), 1, {}};
-    market.AddRange({MakeOffer("a", 1), strongOffer, MakeOffer("b", 1)});
-    const auto order = [](const auto& offers) {
-        std::string uids;
-        for (const auto& offer : offers) uids += offer->snapshot->UID();
+/// A fixture with two equal offers, "a" and "b". Between them is a creature of another species with
+/// a higher level and more HP.
+struct MarketSorting : Market {
+    MarketSorting() {
+        constexpr int32_t levelUpExp = 10, otherSpecies = 2;
+        RuvoValues values = MakeCreature("strong", otherSpecies)->Values();
+        values.exp = levelUpExp;
+        const AuctionSeller strongOffer{std::make_shared<RuvoSnapshot>("strong", values), 1, {}};
+        market.AddRange({MakeOffer("a", 1), strongOffer, MakeOffer("b", 1)});
+    }
+    static std::vector<std::string> GetUids(
+        const std::vector<std::shared_ptr<AuctionSeller>>& offers) {
+        std::vector<std::string> uids;
+        for (const auto& offer : offers) uids.push_back(offer->snapshot->UID());
         return uids;
-    };
-    EXPECT_EQ(order(Service<AuctionSortingManager>().GetSortedOffers()), "axb")
-        << "no sort order has been chosen yet";
-    constexpr auto level = static_cast<int32_t>(Def::SortingOptions::Level);
-    EXPECT_EQ(order(market.sort(level, false)), "abx");
-    constexpr auto hp = static_cast<int32_t>(Def::SortingOptions::HP);
-    EXPECT_EQ(order(market.sort(hp, true)), "xab");
-    EXPECT_EQ(order(market.sort(hp, false)), "abx");
-    EXPECT_EQ(order(market.sort(9, true)), "axb") << "unknown options are ignored";
-    EXPECT_EQ(order(AuctionSellerSortingRuleNature().Execute(market.GetSellerList(), false, {})),
-              "xab");
+    }
+    std::vector<std::string> Sort(Def::SortingOptions option, bool isDescending) {
+        return GetUids(market.sort(static_cast<int32_t>(option), isDescending));
+    }
+
+    static constexpr bool ascending = false, descending = true;
+};
+
+TEST_F(MarketSorting, KeepsOrderUntilOptionIsSelected) {
+    EXPECT_THAT(GetUids(Service<AuctionSortingManager>().GetSortedOffers()),
+                ElementsAre("a", "strong", "b"));
+}
+
+TEST_F(MarketSorting, FollowsSelectedOption) {
+    using enum Def::SortingOptions;
+    constexpr Def::SortingOptions unknownOption{9};
+    EXPECT_THAT(Sort(Level, ascending), ElementsAre("a", "b", "strong"));
+    EXPECT_THAT(Sort(HP, descending), ElementsAre("strong", "a", "b"));
+    EXPECT_THAT(Sort(HP, ascending), ElementsAre("a", "b", "strong"));
+    EXPECT_THAT(Sort(unknownOption, descending), ElementsAre("a", "strong", "b"));
+}
+
+TEST_F(MarketSorting, NatureRuleComparesSpecies) {
+    EXPECT_THAT(
+        GetUids(AuctionSellerSortingRuleNature().Execute(market.GetSellerList(), ascending, {})),
+        ElementsAre("strong", "a", "b"));
 }
 
 TEST_F(Market, PersistsSearchFilter) {
     using enum AuctionFilterType;
     market.SaveCondition({{kAuctionFilterPetHPRange, 1, 2}, {kAuctionFilterPetNature, 3, 0}});
-    market.SaveCondition({{kAuctionFilterPetID, 5, 9}, {kAuctionFilterPetNature, 15, 0}});
-    const AuctionManager reloadedManager;
-    ASSERT_EQ(reloadedManager.GetLastCondition().size(), 1u);
-    EXPECT_EQ(reloadedManager.GetLastCondition()[0].type, kAuctionFilterPetNature);
-    EXPECT_EQ(reloadedManager.GetLastCondition()[0].min, 15);
+    // This replaces both conditions. Conditions on the species aren't saved.
+    constexpr int32_t allNatures = 15;
+    market.SaveCondition({{kAuctionFilterPetID, 5, 9}, {kAuctionFilterPetNature, allNatures, 0}});
+
+    EXPECT_THAT(AuctionManager().GetLastCondition(),
+                ElementsAre(FieldsAre(kAuctionFilterPetNature, allNatures, 0)));
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "creatures/model/RuvoSortingManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
-#include "definitions/Names.h"
 #include "definitions/ServerTime.h"
 #include "definitions/rows/Creatures.h"
 #include "economy/market/SearchHUD.h"
@@ -23,395 +22,407 @@
 namespace ruvo {
 namespace {
 
-using enum InnerGamePacketType;
-
-/// A fixture in which Ada plays the game and Bea uses a separate client. Bea has two creatures to
-/// sell, the first of which is weak.
+/// A fixture in which Ada plays the game and Bea uses a separate client. Bea can sell a weak
+/// Thistlepip and a strong Pebblit.
 struct Trade : GameWithServer {
+    static constexpr int32_t price = 700;
+    static constexpr double secondsBetweenSearches = 10;
+
+    /// Starts the game. Ada can pay for two creatures, but has room for only one.
     void StartGame() {
         std::string beaId;
         {
             practice::Accounts accounts(folder / "accounts");
             practice::Account& account = accounts.Create("bea", "Bea");
             beaId = account.Id();
-            for (int32_t species : {4, 7}) {
-                account.profile.ruvos->push_back(
-                    practice::MakeRuvo(species, beaId, RuvoStatus::kLocateUnknown));
-                offeredRuvoIds.push_back(*account.profile.ruvos->back()->uid);
-            }
-            account.profile.ruvos->back()->exp = 20000;
+            const auto addRuvo = [&](int32_t species, int32_t exp) {
+                MPRuvoStruct ruvo = practice::MakeRuvo(species, beaId, RuvoStatus::kLocateUnknown);
+                ruvo.exp = exp;
+                account.profile.ruvos->push_back(ruvo);
+                return *ruvo.uid;
+            };
+            thistlepip = addRuvo(4, 0);
+            pebblit = addRuvo(7, 20000);
             accounts.Save(account);
         }
         GameWithServer::StartGame([](practice::Account& account) {
             AddWeeksOfProgress(account);
-            account.profile.money = 1400;
+            account.profile.money = 2 * price;
             account.profile.coupleRuvoCapacity = 1;
         });
         bea.emplace(game.Port());
-        bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
-        bea->Await<MPProfile>(kAccountReceived);
+        bea->Request(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
     }
-    void OfferFromBea(const std::string& uid, int32_t price) {
-        bea->Send(C2SAuctionSellItem::Build({uid, price}));
-        bea->Await(kAuctionSellItemResponse);
+    void OfferFromBea(const std::string& uid) {
+        bea->Request(C2SAuctionSellItem::Build({uid, price}));
     }
-    host::Node& FindNode(const std::string& path) const {
-        return *Service<host::Scenes>().FindNodeByPath("UIHolder/TradeLayer/" + path);
+    void WithdrawFromBea(const std::string& uid) {
+        bea->Request(C2SAuctionCancelSellItem::Build(uid));
     }
-    GridView& GetOfferGrid(const std::string& page) const {
-        return *FindNode("Container/" + page + "/UI_GridView").Get<GridView>();
-    }
-    void TapPopupButton(const std::string& button) {
-        app.RunFor(0.5);
-        finger.Tap("TroviHUD/Bg/Buttons/" + button);
-        app.RunFor(0.5);
-    }
-    static bool IsPopupOpen() { return HUDController::Instance().AnyAlert(); }
 
+    static host::Node& FindNode(std::string_view path) {
+        return *Service<host::Scenes>().FindNodeByPath(path);
+    }
+    static std::string GetText(std::string_view path) {
+        return ObjectExists(path) ? FindNode(path).Get<UIText>()->GetText()
+                                  : Format("{0} isn't visible", path);
+    }
+    static std::string GetPopupTitle() { return GetText("TroviHUD/Bg/Title"); }
+    static bool IsPopupOpen() { return HUDController::Instance().AnyAlert(); }
+    void Tap(std::string_view path) {
+        finger.Tap(path);
+        app.RunFor(0.5);
+    }
+    void TapPopupButton(std::string_view button) {
+        app.RunFor(0.5);
+        Tap("TroviHUD/Bg/Buttons/" + std::string(button));
+    }
+
+    static AuctionManager& GetMarket() { return Service<AuctionManager>(); }
+    /// Opens the market and waits until it shows `count` offers.
+    void OpenMarket(int32_t count) {
+        Open<TradeLayer>("TradeLayer");
+        RunUntil([&] { return GetOfferGrid().GetCell(count - 1) != nullptr; });
+        app.RunFor(0.5);
+    }
+    void OpenEmptyMarket() {
+        Open<TradeLayer>("TradeLayer");
+        // Waits until the loading popup closes.
+        RunUntil([] { return !IsPopupOpen(); });
+    }
+    void WaitForOffers(int32_t count,
+                       std::source_location location = std::source_location::current()) {
+        RunUntil([&] { return GetMarket().Count() == count; }, location);
+        app.RunFor(0.5);
+    }
+    static GridView& GetOfferGrid() {
+        return *FindNode("UIHolder/TradeLayer/Container/Browse/UI_GridView").Get<GridView>();
+    }
+    static std::string GetNameOfFirstOffer() {
+        return GetOfferGrid().GetCell(0)->GetComp<UIText>("RuvoName/Image/TxtRuvoName")->GetText();
+    }
+    void TapBuy() { finger.Tap(*GetOfferGrid().GetCell(0)->GetNode().Find("BtnBuy")); }
+    /// Whether the button for a search shows that the search is delayed.
+    static bool IsWaiting(const std::string& button) {
+        return FindNode(button).Find("Waiting")->IsActiveInHierarchy();
+    }
+
+    /// Returns the player's creatures that aren't in a team.
+    static RuvoList GetFreeRuvos() {
+        return Me().Ruvos().GetAllRuvo(
+            [](const Ruvo& ruvo) { return !Me().Teams().HasMember(ruvo.UID()); });
+    }
+    void OpenCreaturePicker() {
+        finger.Tap("UIHolder/TradeLayer/Container/Sell/TradeSellCurentChar/RuvoGroup/IconMask");
+        app.RunFor(1);
+    }
+    /// Offers a creature for one coin, starting on the page with the player's own offers.
+    void Sell(const std::shared_ptr<Ruvo>& ruvo) {
+        Tap("UIHolder/TradeLayer/Container/OnMarket/btnStartSell");
+        OpenCreaturePicker();
+        // Reports the creature as selected without tapping it.
+        auto& picker = *HUDController::Instance().findHUD<RuvoSelectHUD>();
+        IRuvoSelect& page = *picker.OnRuvoSelectChangedCallback;
+        picker.Dismiss();
+        app.RunFor(0.5);
+        page.OnRuvoSelectChanged(ruvo);
+
+        auto& priceField = *FindNode("UIHolder/TradeLayer/Container/Sell/SetPriceGroup/InputField")
+                                .Get<host::InputField>();
+        priceField.SetText("1");
+        priceField.EditEnded(priceField.GetText());
+        finger.Tap(sellButton);
+        TapPopupButton("BtnYes");
+        RunUntil([&] { return GetMarket().GetMySellList().Count() == 1u; });
+        TapPopupButton("BtnConfirm");
+    }
+    /// Returns the mail about a sold creature, or null if there is none.
+    static std::shared_ptr<Mail> FindSaleMail() {
+        const MailList mails = Me().Mails().getMails();
+        const auto found = std::ranges::find_if(
+            mails, [](const auto& mail) { return mail->title == "mail/sold/title"; });
+        return found == mails.end() ? nullptr : *found;
+    }
+
+    const std::string searchButton = "UIHolder/TradeLayer/BtnSearch",
+                      loadMoreButton = "UIHolder/TradeLayer/Container/Browse/BtnRefresh",
+                      sellTab = "UIHolder/TradeLayer/Container/CommonTagGroup/ToggleSell",
+                      ownOffersTab = "UIHolder/TradeLayer/Container/CommonTagGroup/ToggleOnMarket",
+                      sellButton = "UIHolder/TradeLayer/Container/Sell/SetPriceGroup/btnSell";
     std::optional<Peer> bea;
-    std::vector<std::string> offeredRuvoIds;
+    /// The UIDs of Bea's creatures.
+    std::string thistlepip, pebblit;
 };
 
 TEST_F(Trade, OnlyAvailableOffersCanBeBought) {
     StartGame();
-    for (const std::string& uid : offeredRuvoIds) OfferFromBea(uid, 700);
-    int emptyMessageFrames = 0;
-    const auto subscription = app.Subscribe(host::FramePhase::Drawing, [&] {
-        emptyMessageFrames += ObjectExists("UIHolder/TradeLayer/Container/Browse/Tips");
-    });
-    Open<TradeLayer>("TradeLayer");
-    RunUntil([&] { return GetOfferGrid("Browse").GetCell(1) != nullptr; });
-    app.RunFor(0.5);
-    SaveScreenshot("trade-browse");
-    EXPECT_EQ(emptyMessageFrames, 0) << "the message for an empty market was never shown";
-    const int32_t coins = Me().Money(), partners = Me().OnceRuvos().Count();
-    finger.Tap(*GetOfferGrid("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
-    SaveScreenshot("trade-buy");
+    OfferFromBea(thistlepip);
+    OfferFromBea(pebblit);
+    OpenMarket(2);
+    const int32_t coins = Me().Money();
+    const int32_t partners = Me().OnceRuvos().Count();
+    TapBuy();
     TapPopupButton("BtnYes");
     RunUntil([&] { return Me().OnceRuvos().Count() == partners + 1; });
-    EXPECT_EQ(Me().Money(), coins - 700);
+    EXPECT_EQ(Me().Money(), coins - price);
     app.RunFor(0.5);
-    SaveScreenshot("trade-bought");
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
-    RunUntil([&] { return Service<AuctionManager>().Count() == 1; });
-    app.RunFor(0.5);
-    finger.Tap(*GetOfferGrid("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
-    const auto& text =
-        *Service<host::Scenes>().FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text");
-    EXPECT_EQ(text.Get<UIText>()->GetText(), LanguageMgr::getText("pvp/coupleCamp/full"));
+    WaitForOffers(1);
+
+    // Ada has no room for another creature.
+    TapBuy();
+    EXPECT_EQ(GetText("TroviHUD/Bg/ContentContainer/Container/Text"),
+              LanguageMgr::getText("pvp/coupleCamp/full"));
     TapPopupButton("BtnNo");
-    Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 2}});
+    constexpr int32_t tent = 44;
+    Me().UpdateItems({{tent, Def::ItemCategory::RuvoSnapshotCapacity, 2}});
 
     // Bea withdraws her last offer while Ada still sees it.
-    const std::string left = Service<AuctionManager>().GetSellerList().front()->snapshot->UID();
-    bea->Send(C2SAuctionCancelSellItem::Build(left));
-    bea->Await(kAuctionSellItemResponse);
-    finger.Tap(*GetOfferGrid("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
+    WithdrawFromBea(GetMarket().GetSellerList().front()->snapshot->UID());
+    TapBuy();
     TapPopupButton("BtnYes");
-    RunUntil([&] { return Service<AuctionManager>().Count() == 0 && IsPopupOpen(); });
+    RunUntil([&] { return GetMarket().Count() == 0 && IsPopupOpen(); });
     app.RunFor(0.5);
-    SaveScreenshot("trade-sold");
-    EXPECT_EQ(Me().Money(), coins - 700);
+    EXPECT_EQ(Me().Money(), coins - price);
 }
 
 TEST_F(Trade, ReloadsOffersWheneverScreenOpens) {
     StartGame();
-    OfferFromBea(offeredRuvoIds[0], 700);
-    Open<TradeLayer>("TradeLayer");
-    RunUntil([&] { return GetOfferGrid("Browse").GetCell(0) != nullptr; });
-    bea->Send(C2SAuctionCancelSellItem::Build(offeredRuvoIds[0]));
-    bea->Await(kAuctionSellItemResponse);
-    OfferFromBea(offeredRuvoIds[1], 700);
+    OfferFromBea(thistlepip);
+    bool hasSeemedEmpty = false;
+    const auto subscription = app.Subscribe(host::FramePhase::Drawing, [&] {
+        hasSeemedEmpty |= ObjectExists("UIHolder/TradeLayer/Container/Browse/Tips");
+    });
+    OpenMarket(1);
+    EXPECT_FALSE(hasSeemedEmpty) << "the market seemed empty while it was loading";
+
+    WithdrawFromBea(thistlepip);
+    OfferFromBea(pebblit);
+
     Open<UIBaseView>("ShopLayer");
-    app.RunFor(10);
+    app.RunFor(secondsBetweenSearches);
     Open<TradeLayer>("TradeLayer");
-    const auto isShown = [&](const std::string& uid) {
-        const auto offers = Service<AuctionManager>().GetSellerList();
-        return offers.size() == 1 && offers.front()->snapshot->UID() == uid;
-    };
-    RunUntil([&] { return isShown(offeredRuvoIds[1]); });
+    RunUntil([&] {
+        const auto offers = GetMarket().GetSellerList();
+        return offers.size() == 1 && offers.front()->snapshot->UID() == pebblit;
+    });
 }
 
 TEST_F(Trade, ReportsWhenThereAreNoMoreOffers) {
     StartGame();
-    OfferFromBea(offeredRuvoIds[0], 700);
-    Open<TradeLayer>("TradeLayer");
-    RunUntil([&] { return GetOfferGrid("Browse").GetCell(0) != nullptr; });
+    OfferFromBea(thistlepip);
+    OpenMarket(1);
     EXPECT_FALSE(IsPopupOpen());
-    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnRefresh");
-    app.RunFor(11);
-    RunUntil(IsPopupOpen);
-    SaveScreenshot("trade-all");
+    finger.Tap(loadMoreButton);
+    RunUntil([] { return ObjectExists("TroviHUD/Bg/Buttons/BtnConfirm"); });
     TapPopupButton("BtnConfirm");
 
-    // The message must not cover an open confirmation popup, since the player may be about to tap
-    // there.
-    bool hasReportedEnd = false;
-    const auto subscription =
-        Service<AuctionManager>().OnNoMoreResults.Subscribe([&] { hasReportedEnd = true; });
-    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnRefresh");
-    finger.Tap(*GetOfferGrid("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
-    RunUntil([&] { return hasReportedEnd; });
+    // The message must not cover a question, since the player may be about to tap there.
+    bool hasReachedEnd = false;
+    const auto subscription = GetMarket().OnNoMoreResults.Subscribe([&] { hasReachedEnd = true; });
+    finger.Tap(loadMoreButton);
+    TapBuy();
+    RunUntil([&] { return hasReachedEnd; });
     TapPopupButton("BtnNo");
     EXPECT_FALSE(IsPopupOpen());
 }
 
 TEST_F(Trade, ExplainsWhyNoCreatureCanBeSold) {
     GameWithServer::StartGame();
-    Open<TradeLayer>("TradeLayer");
-    finger.Tap("UIHolder/TradeLayer/Container/CommonTagGroup/ToggleSell");
-    app.RunFor(0.5);
-    finger.Tap("UIHolder/TradeLayer/Container/Sell/TradeSellCurentChar/RuvoGroup/IconMask");
-    app.RunFor(1);
-    const auto getExplanation = [] {
-        return Service<host::Scenes>()
-            .FindNodeByPath("RuvoSelectHUD/Bg/Content/Container/Nobody/Text")
-            ->Get<UIText>()
-            ->GetText();
-    };
-    SaveScreenshot("trade-pick-newcomer");
-    EXPECT_EQ(getExplanation(), LanguageMgr::getText("trade/inTeams"));
-    // Filters by an element that the free creature doesn't have.
-    const auto freeRuvo = Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0));
-    Me().Teams().UpdateTeamMember(0, 0, "");
-    const auto other =
-        freeRuvo->RuvoData().nature == Def::Nature::Fire ? Def::Nature::Water : Def::Nature::Fire;
-    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true, {other});
-    SaveScreenshot("trade-pick-filtered");
-    EXPECT_EQ(getExplanation(), LanguageMgr::getText("inventory/ruvo/none"));
+    OpenEmptyMarket();
+    Tap(sellTab);
+    OpenCreaturePicker();
+    const std::string explanation = "RuvoSelectHUD/Bg/Content/Container/Nobody/Text";
+    EXPECT_EQ(GetText(explanation), LanguageMgr::getText("trade/inTeams"));
+
+    // Takes a fire creature out of the team, but shows only water creatures.
+    constexpr int32_t firstTeam = 0, firstSlot = 0;
+    Me().Teams().UpdateTeamMember(firstTeam, firstSlot, "");
+    constexpr bool isDescending = true;
+    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, isDescending,
+                                             {Def::Nature::Water});
+    EXPECT_EQ(GetText(explanation), LanguageMgr::getText("inventory/ruvo/none"));
 }
 
-TEST_F(Trade, CreatureCanBeSoldToAnotherPlayer) {
+TEST_F(Trade, RejectsInvalidOffers) {
     StartGame();
-    Open<TradeLayer>("TradeLayer");
-    RunUntil([] { return !IsPopupOpen(); });
-    finger.Tap("UIHolder/TradeLayer/Container/CommonTagGroup/ToggleOnMarket");
-    app.RunFor(0.5);
-    SaveScreenshot("trade-none");
-    finger.Tap("UIHolder/TradeLayer/Container/OnMarket/btnStartSell");
-    app.RunFor(0.5);
-    SaveScreenshot("trade-sell-empty");
-    finger.Tap("UIHolder/TradeLayer/Container/Sell/TradeSellCurentChar/RuvoGroup/IconMask");
-    app.RunFor(1);
-    SaveScreenshot("trade-pick");
-    const RuvoList freeRuvos = Me().Ruvos().GetAllRuvo(
-        [](const Ruvo& candidate) { return !Me().Teams().HasMember(candidate.UID()); });
+    OpenEmptyMarket();
+    Tap(sellTab);
+    auto& page = *FindNode("UIHolder/TradeLayer/Container/Sell").Get<TradeSell>();
+    const RuvoList freeRuvos = GetFreeRuvos();
+    constexpr std::size_t maxOffers = 5;
+    const auto addOffer = [&](std::size_t index) {
+        GetMarket().AddRangeMySellList(Me(), {{freeRuvos.at(index)->UID(), price}});
+    };
+    for (std::size_t i = 1; i < maxOffers; ++i) addOffer(i);
+
+    // The creature must rest for another second.
     const auto ruvo = freeRuvos.front();
-    // Four of the five market slots are taken.
-    auto& market = Service<AuctionManager>();
-    for (std::size_t i = 1; i <= 4; ++i)
-        market.AddRangeMySellList(Me(), {{freeRuvos[i]->UID(), 1}});
-    auto& picker = *HUDController::Instance().findHUD<RuvoSelectHUD>();
-    auto& page = *picker.OnRuvoSelectChangedCallback;
-    picker.Dismiss();
-    app.RunFor(0.5);
-    const int64_t end = Service<ServerTime>().NowTicks() - Def::GetPostingDuration();
-    ruvo->SetLastInteractTimeStamp(end + 1);
+    const int64_t restStart = Service<ServerTime>().NowTicks() - Def::GetPostingDuration() + 1;
+    ruvo->SetLastInteractTimeStamp(restStart);
     page.OnRuvoSelectChanged(ruvo);
-    EXPECT_TRUE(IsPopupOpen()) << "the creature must rest for another second";
+    EXPECT_EQ(GetPopupTitle(), LanguageMgr::getText("trade/sell/cooldown/title"));
     TapPopupButton("BtnConfirm");
+
+    // The price is missing.
     page.OnRuvoSelectChanged(ruvo);
-    auto& price = *FindNode("Container/Sell/SetPriceGroup/InputField").Get<host::InputField>();
-    finger.Tap("UIHolder/TradeLayer/Container/Sell/SetPriceGroup/btnSell");
-    app.RunFor(0.5);
-    EXPECT_TRUE(IsPopupOpen()) << "the price is missing";
+    Tap(sellButton);
+    EXPECT_EQ(GetPopupTitle(), LanguageMgr::getText("trade/sell/wrongPriceTitle"));
     TapPopupButton("BtnConfirm");
-    price.SetText("1");
-    price.EditEnded(price.GetText());
-    SaveScreenshot("trade-sell");
-    finger.Tap("UIHolder/TradeLayer/Container/Sell/SetPriceGroup/btnSell");
-    TapPopupButton("BtnYes");
-    RunUntil([&] { return market.GetMySellList().Count() == 5u; });
-    TapPopupButton("BtnConfirm");
-    page.OnRuvoSelectChanged(freeRuvos[5]);
-    EXPECT_TRUE(IsPopupOpen()) << "the player has reached the maximum number of offers";
-    TapPopupButton("BtnConfirm");
-    market.ForceUpdateBuyerList();
-    finger.Tap("UIHolder/TradeLayer/Container/CommonTagGroup/ToggleOnMarket");
-    app.RunFor(0.5);
-    SaveScreenshot("trade-mine");
+
+    // There are too many offers.
+    addOffer(maxOffers);
+    page.OnRuvoSelectChanged(freeRuvos.at(maxOffers + 1));
+    EXPECT_EQ(GetPopupTitle(), LanguageMgr::getText("trade/sell/capacity/title"));
+}
+
+TEST_F(Trade, SoldCreatureReturnsAndPriceArrivesByMail) {
+    StartGame();
+    OpenEmptyMarket();
+    Tap(ownOffersTab);
+    const auto ruvo = GetFreeRuvos().front();
+    Sell(ruvo);
+    Tap(ownOffersTab);
 
     const int32_t coins = Me().Money();
-    bea->Send(C2SAuctionBuyItem::Build(ruvo->UID()));
-    bea->Await(kAuctionBuyItemResponse);
+    bea->Request(C2SAuctionBuyItem::Build(ruvo->UID()));
     RunUntil([&] { return ruvo->Status() == RuvoStatus::kLocateUnknown; });
-    EXPECT_NE(Service<host::Scenes>().FindNodeByPath("UIHolder/TradeLayer/Container/OnMarket/Tips"),
-              nullptr);
-    const auto findSaleMail = []() -> std::shared_ptr<Mail> {
-        const MailList mails = Me().Mails().getMails();
-        const auto found = std::ranges::find_if(
-            mails, [](const auto& mail) { return mail->title == "mail/sold/title"; });
-        return found == mails.end() ? nullptr : *found;
-    };
-    RunUntil([&] { return findSaleMail() != nullptr; });
-    Service<ServerLink>().send(C2SMailClaimRequest::Build({findSaleMail()->id}));
+    EXPECT_TRUE(ObjectExists("UIHolder/TradeLayer/Container/OnMarket/Tips"))
+        << "the offer is still listed";
+
+    RunUntil([] { return FindSaleMail() != nullptr; });
+    Service<ServerLink>().send(C2SMailClaimRequest::Build({FindSaleMail()->id}));
     RunUntil([&] { return Me().Money() == coins + 1; });
 }
 
 TEST_F(Trade, OnlyNewSearchScrollsToTop) {
     StartGame();
-    OfferFromBea(offeredRuvoIds[0], 700);
-    Open<TradeLayer>("TradeLayer");
-    auto& market = Service<AuctionManager>();
-    RunUntil([&] { return market.Count() == 1; });
-    const AuctionSeller existingOffer = *market.GetSellerList().front();
-    const auto receiveOffers = [&](const std::string& name) {
+    OfferFromBea(thistlepip);
+    OpenMarket(1);
+    const AuctionSeller existingOffer = *GetMarket().GetSellerList().front();
+    const auto receiveSixOffers = [&](const std::string& uidPrefix) {
         std::vector<AuctionSeller> offers(6, existingOffer);
         for (std::size_t i = 0; i < offers.size(); ++i) {
-            offers[i].snapshot = std::make_shared<RuvoSnapshot>(name + std::to_string(i),
+            offers[i].snapshot = std::make_shared<RuvoSnapshot>(uidPrefix + std::to_string(i),
                                                                 existingOffer.snapshot->Values());
         }
-        market.AddRange(offers);
+        GetMarket().AddRange(offers);
         app.AdvanceFrame();
-        return GetOfferGrid("Browse").ContentOffset().y;
     };
-    receiveOffers("a");
-    GetOfferGrid("Browse").containner->SetAnchoredPosition({0, 500});
-    EXPECT_EQ(receiveOffers("b"), 500);
-    market.ForceUpdateSellerList();
-    EXPECT_EQ(receiveOffers("c"), 0);
+    receiveSixOffers("a");
+    constexpr float scrollOffset = 500;
+    GetOfferGrid().containner->SetAnchoredPosition({0, scrollOffset});
+
+    receiveSixOffers("b");
+    EXPECT_EQ(GetOfferGrid().ContentOffset().y, scrollOffset) << "the player has loaded more";
+
+    GetMarket().ForceUpdateSellerList();
+    receiveSixOffers("c");
+    EXPECT_EQ(GetOfferGrid().ContentOffset().y, 0) << "this is a new search";
 }
 
 TEST_F(Trade, DelayedSearchKeepsShowingPreviousOffers) {
     StartGame();
-    OfferFromBea(offeredRuvoIds[0], 700);
-    Open<TradeLayer>("TradeLayer");
-    RunUntil([&] { return Service<AuctionManager>().Count() == 1; });
-    finger.Tap("UIHolder/TradeLayer/BtnSearch");
-    app.RunFor(1);
-    for (const char* nature : {"0", "1", "2", "3"}) {
-        const bool isOfferedNature =
-            Service<AuctionManager>().GetSellerList().front()->snapshot->RuvoData().nature ==
-            static_cast<Def::Nature>(*nature - '0' + 1);
-        if (isOfferedNature)
-            finger.Tap(std::string("SearchHUD/bg/NatureFilterGroup/Toggles/") + nature);
-    }
-    SaveScreenshot("trade-search");
+    OfferFromBea(thistlepip);
+    OpenMarket(1);
+
+    // Excludes wood creatures like Thistlepip.
+    Tap(searchButton);
+    Tap("SearchHUD/bg/NatureFilterGroup/Toggles/1");
     finger.Tap("SearchHUD/bg/btnConfirm");
     app.RunFor(2);
-    EXPECT_EQ(Service<AuctionManager>().Count(), 1);
-    const auto isWaiting = [&](const std::string& button) {
-        return Service<host::Scenes>()
-            .FindNodeByPath("UIHolder/TradeLayer/" + button)
-            ->Find("Waiting")
-            ->IsActiveInHierarchy();
-    };
-    const std::string search = "BtnSearch", refreshButton = "Container/Browse/BtnRefresh";
-    EXPECT_TRUE(isWaiting(search) && !isWaiting(refreshButton));
-    SaveScreenshot("trade-waiting");
-    app.RunFor(10);
-    RunUntil([&] { return Service<AuctionManager>().Count() == 0; });
-    app.RunFor(0.5);
-    EXPECT_FALSE(isWaiting(search) || isWaiting(refreshButton));
-    SaveScreenshot("trade-not-found");
-    finger.Tap("UIHolder/TradeLayer/" + refreshButton);
-    app.AdvanceFrame();
-    EXPECT_TRUE(isWaiting(refreshButton) && !isWaiting(search));
+    EXPECT_EQ(GetMarket().Count(), 1);
+    EXPECT_TRUE(IsWaiting(searchButton));
+    EXPECT_FALSE(IsWaiting(loadMoreButton));
 
-    const auto isSearching = [] {
-        return Service<ServerLink>().pendingRequests.Contains(
-            InnerGamePacketType::kAuctionSearchItem);
-    };
-    app.RunFor(22);
-    Service<AuctionManager>().Search({}, 0);
-    EXPECT_TRUE(isSearching());
-    const int64_t searchTime = Service<ServerTime>().NowTicks();
-    RunUntil([&] { return !isSearching() && Service<ServerTime>().NowTicks() >= searchTime + 10; });
-    Service<AuctionManager>().Search({}, 0);
-    EXPECT_FALSE(isSearching()) << "the ten seconds between searches aren't over yet";
+    WaitForOffers(0);
+    EXPECT_FALSE(IsWaiting(searchButton));
+    EXPECT_FALSE(IsWaiting(loadMoreButton));
+
+    // Loading more offers is delayed in the same way.
+    finger.Tap(loadMoreButton);
+    app.AdvanceFrame();
+    EXPECT_TRUE(IsWaiting(loadMoreButton));
+    EXPECT_FALSE(IsWaiting(searchButton));
 }
 
 TEST_F(Trade, PersistsSortingOption) {
     StartGame();
-    for (const std::string& uid : offeredRuvoIds) OfferFromBea(uid, 700);
-    const auto isFirst = [&](const std::string& uid) {
-        const GridViewItem* const cell = GetOfferGrid("Browse").GetCell(0);
-        const auto ruvo = Service<AuctionManager>().Get(uid);
-        return cell && ruvo &&
-               cell->GetComp<UIText>("RuvoName/Image/TxtRuvoName")->GetText() ==
-                   Def::GetRuvoName(ruvo->snapshot->SpeciesId());
-    };
-    Open<TradeLayer>("TradeLayer");
-    RunUntil([&] { return isFirst(offeredRuvoIds[0]); });
-    app.RunFor(1);
-    const std::string button = "UIHolder/TradeLayer/Container/Browse/BtnSort";
-    const auto& label = *Service<host::Scenes>().FindNodeByPath(button + "/Text")->Get<UIText>();
-    EXPECT_EQ(label.GetText(), "Sort");
-    finger.Tap(button);
-    app.RunFor(0.5);
-    SaveScreenshot("trade-sorting");
+    OfferFromBea(thistlepip);
+    OfferFromBea(pebblit);
+    OpenMarket(2);
+    const std::string sortButton = "UIHolder/TradeLayer/Container/Browse/BtnSort";
+    EXPECT_EQ(GetText(sortButton + "/Text"), "Sort");
+    EXPECT_EQ(GetNameOfFirstOffer(), "Thistlepip");
+
+    Tap(sortButton);
     finger.Tap("SortingHUD/bg/Layout/Options/Layout/2/MDEF");
     finger.Tap("SortingHUD/bg/Layout/Order/Descending");
-    finger.Tap("SortingHUD/bg/btnApply");
-    app.RunFor(0.5);
-    SaveScreenshot("trade-sorted");
-    EXPECT_EQ(label.GetText(), "Ward");
-    EXPECT_TRUE(isFirst(offeredRuvoIds[1]));
+    Tap("SortingHUD/bg/btnApply");
+    EXPECT_EQ(GetText(sortButton + "/Text"), "Ward");
+    EXPECT_EQ(GetNameOfFirstOffer(), "Pebblit");
 
-    app.RunFor(10);
-    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnRefresh");
+    app.RunFor(secondsBetweenSearches);
+    finger.Tap(loadMoreButton);
     app.RunFor(1);
-    EXPECT_TRUE(isFirst(offeredRuvoIds[1]));
+    EXPECT_EQ(GetNameOfFirstOffer(), "Pebblit") << "after loading more offers";
+
     Service<AuctionSortingManager>().load();
     Open<UIBaseView>("ShopLayer");
     Open<TradeLayer>("TradeLayer");
     app.RunFor(1);
-    EXPECT_TRUE(isFirst(offeredRuvoIds[1]));
+    EXPECT_EQ(GetNameOfFirstOffer(), "Pebblit") << "after a restart";
 }
 
 TEST_F(Trade, SearchAppliesSelectedAttributeRanges) {
     StartGame();
-    for (const std::string& uid : offeredRuvoIds) OfferFromBea(uid, 700);
-    Open<TradeLayer>("TradeLayer");
-    RunUntil([] { return Service<AuctionManager>().Count() == 2; });
-    const auto search = [&](const std::string& button) {
-        app.RunFor(0.5);
-        finger.Tap(button);
-        app.RunFor(0.5);
+    OfferFromBea(thistlepip);
+    OfferFromBea(pebblit);
+    OpenMarket(2);
+    const std::string minimumHandle =
+        "SearchHUD/bg/Attributes/HP/TwoHandleSlider/Container/LeftHandle";
+    const std::string minimumText = minimumHandle + "/Text";
+    const std::string natureToggles = "SearchHUD/bg/NatureFilterGroup/Toggles/";
+    const std::string filterIcon = searchButton + "/On";
+    const auto confirmSearch = [&] {
+        Tap("SearchHUD/bg/btnConfirm");
+        app.RunFor(secondsBetweenSearches);
     };
-    const std::string hp = "SearchHUD/bg/Attributes/HP/TwoHandleSlider/Container/";
-    const auto getMinimumText = [&] {
-        return Service<host::Scenes>()
-            .FindNodeByPath(hp + "LeftHandle/Text")
-            ->Get<UIText>()
-            ->GetText();
-    };
-    search("UIHolder/TradeLayer/BtnSearch");
-    SaveScreenshot("trade-search-all");
-    finger.Press(hp + "LeftHandle");
+
+    // Only Pebblit has enough HP.
+    Tap(searchButton);
+    finger.Press(minimumHandle);
     finger.MoveBy({40, 0});
     finger.Release();
-    SaveScreenshot("trade-search-range");
-    const std::string selectedMinimum = getMinimumText();
+    const std::string selectedMinimum = GetText(minimumText);
     EXPECT_NE(selectedMinimum, "0");
-    search("SearchHUD/bg/btnConfirm");
-    app.RunFor(10);
-    RunUntil([] { return Service<AuctionManager>().Count() == 1; });
-    EXPECT_NE(Service<AuctionManager>().Get(offeredRuvoIds[1]), nullptr);
-    const std::string filterIcon = "UIHolder/TradeLayer/BtnSearch/On";
-    EXPECT_TRUE(ObjectExists(filterIcon)) << "the icon shows that the offers are filtered";
-    SaveScreenshot("trade-narrowed");
+    confirmSearch();
+    WaitForOffers(1);
+    EXPECT_NE(GetMarket().Get(pebblit), nullptr);
+    EXPECT_TRUE(ObjectExists(filterIcon));
 
-    search("UIHolder/TradeLayer/BtnSearch");
-    EXPECT_EQ(getMinimumText(), selectedMinimum);
-    const std::string natureToggles = "SearchHUD/bg/NatureFilterGroup/Toggles/";
-    finger.Tap(natureToggles + "0");
-    auto& range = *Service<host::Scenes>()
-                       .FindNodeByPath("SearchHUD/bg/Attributes/HP")
-                       ->Get<SearchHUDAttrElement>();
-    range.Init(AuctionFilterType::kAuctionFilterPetHPRange, 1, 500);
-    EXPECT_TRUE(range.GetOptionPack()) << "a minimum above 0 is a filter";
-    range.Init(AuctionFilterType::kAuctionFilterPetHPRange, 0, 499);
+    // When the popup is opened again, it shows the range.
+    Tap(searchButton);
+    EXPECT_EQ(GetText(minimumText), selectedMinimum);
+
+    // Only the full range, from 0 to 500, isn't a filter.
+    constexpr auto hp = AuctionFilterType::kAuctionFilterPetHPRange;
+    auto& range = *FindNode("SearchHUD/bg/Attributes/HP").Get<SearchHUDAttrElement>();
+    range.Init(hp, 1, 500);
+    EXPECT_TRUE(range.GetOptionPack());
+    range.Init(hp, 0, 499);
     EXPECT_EQ(range.GetOptionPack().value().max, 499);
-    search("SearchHUD/bg/btnReset");
-    EXPECT_EQ(getMinimumText(), "0");
-    EXPECT_TRUE(
-        Service<host::Scenes>().FindNodeByPath(natureToggles + "0")->Get<host::Toggle>()->IsOn());
-    // No selection means any element.
+
+    // The player can reset all filters.
+    finger.Tap(natureToggles + "0");
+    Tap("SearchHUD/bg/btnReset");
+    EXPECT_EQ(GetText(minimumText), "0");
+    EXPECT_TRUE(FindNode(natureToggles + "0").Get<host::Toggle>()->IsOn());
+
+    // Selecting no element means any element.
     for (const char* const nature : {"0", "1", "2", "3"}) finger.Tap(natureToggles + nature);
-    search("SearchHUD/bg/btnConfirm");
-    app.RunFor(10);
-    RunUntil([] { return Service<AuctionManager>().Count() == 2; });
+    confirmSearch();
+    WaitForOffers(2);
     EXPECT_FALSE(ObjectExists(filterIcon));
 }
 

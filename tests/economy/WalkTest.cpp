@@ -32,21 +32,7 @@ namespace {
 /// disconnects.
 struct Walk : GameWithServer {
     void StartGame() {
-        {
-            // Fills the market with offers from other players.
-            practice::Accounts accounts(folder / "accounts");
-            for (const char* name : {"Bea", "Cid", "Dot", "Eve"}) {
-                practice::Account& seller = accounts.Create(name, name);
-                for (int32_t species = 1; species <= 5; ++species) {
-                    MPRuvoStruct ruvo =
-                        practice::MakeRuvo(species, seller.Id(), RuvoStatus::kLocateAuctions);
-                    ruvo.lastInteractionTime = static_cast<int32_t>(practice::Now());
-                    seller.profile.myAuctionItems->push_back({ruvo.uid, 100 * species});
-                    seller.profile.ruvos->push_back(std::move(ruvo));
-                }
-                accounts.Save(seller);
-            }
-        }
+        FillMarket();
         GameWithServer::StartGame([](practice::Account& account) {
             AddWeeksOfProgress(account);
             practice::RefreshQuests(account);
@@ -58,11 +44,28 @@ struct Walk : GameWithServer {
         });
     }
 
+    /// Adds offers from other players.
+    void FillMarket() const {
+        practice::Accounts accounts(folder / "accounts");
+        for (const char* name : {"Bea", "Cid", "Dot", "Eve"}) {
+            practice::Account& seller = accounts.Create(name, name);
+            for (int32_t species = 1; species <= 5; ++species) {
+                MPRuvoStruct ruvo =
+                    practice::MakeRuvo(species, seller.Id(), RuvoStatus::kLocateAuctions);
+                ruvo.lastInteractionTime = static_cast<int32_t>(practice::Now());
+                seller.profile.myAuctionItems->push_back({ruvo.uid, 100 * species});
+                seller.profile.ruvos->push_back(std::move(ruvo));
+            }
+            accounts.Save(seller);
+        }
+    }
+
     // The player's actions
 
     void BuyInShop() {
-        Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType,
-                                       static_cast<Def::ShopContentType>(PickRandomIndex(4))}});
+        constexpr int tabCount = 4;
+        const Def::ShopContentType tab{PickRandomIndex(tabCount)};
+        Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, tab}});
         TapRandomButton("btnBuy");
     }
     void BuyOnMarket() {
@@ -82,8 +85,7 @@ struct Walk : GameWithServer {
         screen.GetNode()
             .Find("Container/Sell")
             ->Get<TradeSell>()
-            ->OnRuvoSelectChanged(availableRuvos[static_cast<std::size_t>(
-                PickRandomIndex(static_cast<int>(availableRuvos.size())))]);
+            ->OnRuvoSelectChanged(PickRandom(availableRuvos));
         auto& price = *screen.GetNode()
                            .Find("Container/Sell/SetPriceGroup/InputField")
                            ->Get<host::InputField>();
@@ -102,15 +104,19 @@ struct Walk : GameWithServer {
         TapRandomButton("btn");
     }
     void FightBattle() {
+        constexpr int32_t firstLevel = 101;
         const DungeonLevelData* const level =
-            Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
+            Service<StaticDataContainer>().GetDungeonLevelDataByID(firstLevel);
         Open<UIBaseView>("TeamSelectLayer", {{TeamSelectLayer::kSelectedLevel, level}});
         finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
         WaitForServer();
         if (!IsInScene("MainGame2")) return;
         RunUntil([] { return IsInScene("MainGame2") && !SceneManager::Instance().IsLoading(); });
-        Service<ServerLink>().send(
-            C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 15, 0, 1, 1));
+        // Reports a victory without fighting.
+        constexpr int32_t allMissions = 15, combo = 0;
+        constexpr float normalRate = 1;
+        Service<ServerLink>().send(C2SFinishDungeonRequest::Build(
+            NetFinishStatus::Win, {9, 9, 9}, allMissions, combo, normalRate, normalRate));
         WaitForServer();
         SwitchScene("Home");
     }
@@ -163,8 +169,32 @@ struct Walk : GameWithServer {
         });
     }
 
+    /// Whether the player paid on the market if and only if they received a breeding partner.
+    static bool PaidForNewPartner(const practice::Account& before, const practice::Account& after) {
+        const auto newPartners =
+            std::ssize(*after.profile.onceRuvos) - std::ssize(*before.profile.onceRuvos);
+        const bool hasPaid = after.profile.money < before.profile.money;
+        return newPartners == (hasPaid ? 1 : 0);
+    }
+
+    /// Restarts the server after some actions. Otherwise, waits for its response.
+    bool DisconnectRandomly() {
+        const bool isDisconnected = PickRandomIndex(6) == 0;
+        if (isDisconnected) {
+            game.RestartServerAndReturnHome();
+        } else {
+            WaitForServer();
+        }
+        return isDisconnected;
+    }
+
     int PickRandomIndex(int count) {
         return std::uniform_int_distribution<int>(0, count - 1)(random);
+    }
+    template <class T>
+    const T& PickRandom(const std::vector<T>& elements) {
+        return elements[static_cast<std::size_t>(
+            PickRandomIndex(static_cast<int>(elements.size())))];
     }
     static bool IsInScene(std::string_view scene) {
         return SceneManager::Instance().getCurrentSceneName() == scene;
@@ -180,20 +210,18 @@ struct Walk : GameWithServer {
             host::Node& node = button->GetNode();
             if (node.Name() == name && node.IsActiveInHierarchy()) buttons.push_back(&node);
         }
-        if (!buttons.empty()) {
-            finger.Tap(*buttons[static_cast<std::size_t>(
-                PickRandomIndex(static_cast<int>(buttons.size())))]);
-        }
+        if (!buttons.empty()) finger.Tap(*PickRandom(buttons));
     }
 
     std::mt19937 random{3};
 };
 
-/// The environment variable WALKS sets the number of runs. 100 runs take a few minutes.
+/// The environment variable WALKS sets the number of rounds of five actions. 100 rounds take a few
+/// minutes.
 TEST_F(Walk, RandomActionsKeepClientAndServerInSync) {
     const char* const roundCountSetting = std::getenv("WALKS");
     const int roundCount = roundCountSetting ? std::atoi(roundCountSetting) : 4;
-    constexpr int steps = 5;
+    constexpr int actionsPerRound = 5;
     StartGame();
     const std::pair<const char*, void (Walk::*)()> actions[] = {
         {"buys in the shop", &Walk::BuyInShop},
@@ -202,34 +230,29 @@ TEST_F(Walk, RandomActionsKeepClientAndServerInSync) {
         {"takes back", &Walk::WithdrawOffer},
         {"claims", &Walk::ClaimMission},
         {"fights", &Walk::FightBattle}};
-    for (int step = 0; step < roundCount * steps; ++step) {
+    for (int step = 0; step < roundCount * actionsPerRound; ++step) {
         // Performs each action once, then random ones.
         const auto& [name, action] =
             actions[step < std::ssize(actions) ? step : PickRandomIndex(std::size(actions))];
-        const practice::Account previousAccount = game.ServerAccount();
         Log::Info(Format("Step {0}: {1}", step, name));
+        const practice::Account before = game.ServerAccount();
         (this->*action)();
         ConfirmPopup();
-        const bool isDisconnected = PickRandomIndex(6) == 0;
-        if (isDisconnected) {
-            game.RestartServerAndReturnHome();
-        } else {
-            WaitForServer();
-        }
+        const bool isDisconnected = DisconnectRandomly();
         ClosePopups();
-        const practice::Account currentAccount = game.ServerAccount();
-        SCOPED_TRACE("step " + std::to_string(step) + ": " + name +
-                     (isDisconnected ? ", disconnected" : ""));
-        ASSERT_EQ(GetItemQuantities(), GetItemQuantities(currentAccount));
-        ASSERT_EQ(GetCreaturesAndOffers(), GetCreaturesAndOffers(currentAccount));
-        if (action == &Walk::BuyInShop)
-            ASSERT_TRUE(DiffersByOnePurchase(previousAccount, currentAccount));
+        const practice::Account after = game.ServerAccount();
+
+        SCOPED_TRACE(
+            Format("step {0}: {1}{2}", step, name, isDisconnected ? ", disconnected" : ""));
+        ASSERT_EQ(GetItemQuantities(), GetItemQuantities(after));
+        ASSERT_EQ(GetCreaturesAndOffers(), GetCreaturesAndOffers(after));
+        if (action == &Walk::BuyInShop) {
+            ASSERT_TRUE(DiffersByOnePurchase(before, after))
+                << "the player should receive and pay for a single offer";
+        }
         if (action == &Walk::BuyOnMarket) {
-            const auto gainedPartners = std::ssize(*currentAccount.profile.onceRuvos) -
-                                        std::ssize(*previousAccount.profile.onceRuvos);
-            ASSERT_LE(gainedPartners, 1);
-            ASSERT_EQ(gainedPartners > 0,
-                      currentAccount.profile.money < previousAccount.profile.money);
+            ASSERT_TRUE(PaidForNewPartner(before, after))
+                << "the player should receive and pay for a single creature";
         }
     }
 }

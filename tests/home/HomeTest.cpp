@@ -4,8 +4,10 @@
 #include <sanitizer/allocator_interface.h>
 #endif
 
+#include <cmath>
 #include <glm/geometric.hpp>
 
+#include "app/GraphicManager.h"
 #include "app/menu/GameSettingHUD.h"
 #include "app/model/LocalDataMgr.h"
 #include "battle/rules/flow/MainGameMgr.h"
@@ -40,10 +42,11 @@
 #include "social/model/LobbyController.h"
 #include "social/model/MailsManager.h"
 #include "tests/screens/GameWithServer.h"
-#include "tests/wire/Hex.h"
 #include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/BodyText.h"
+#include "wire/messages/Catalogue.h"
 
 namespace ruvo {
 namespace {
@@ -63,6 +66,27 @@ struct Home : GameWithServer {
         return dynamic_cast<GameHomeScene&>(*SceneManager::Instance().getScene());
     }
     static HUD* GetPopup() { return Service<host::Scenes>().FindComponent<HUD>(); }
+    /// Returns the name of the open popup, or "none".
+    static std::string GetPopupName() {
+        const HUD* const popup = GetPopup();
+        return popup ? popup->GetNode().Name() : "none";
+    }
+    void OpenMainMenu() {
+        finger.Tap(homePath + "BtnSetting");
+        app.RunFor(2);
+        EXPECT_EQ(Current(), "GameMainMenu");
+    }
+    /// Taps a button, and goes back from the screen or popup that it opens.
+    void OpenAndClose(const std::string& button) {
+        SCOPED_TRACE(button);
+        finger.Tap(button);
+        app.RunFor(openingSeconds);
+        EXPECT_TRUE(GetPopup() || Current() != "HomeDefaultLayer") << "nothing has opened";
+        // The town is only drawn while it is visible, since drawing it can take up the whole CPU.
+        EXPECT_EQ(IsTownDrawn(), Current() == "HomeDefaultLayer");
+        ReturnHome();
+        EXPECT_TRUE(IsTownDrawn());
+    }
     /// Closes all popups and goes back to the home screen.
     void ReturnHome() {
         for (int i = 0; i < 9 && (GetPopup() || Current() != "HomeDefaultLayer"); ++i) {
@@ -105,49 +129,56 @@ struct Home : GameWithServer {
         }
         throw std::runtime_error("No such building");
     }
+    /// Simulates the arrival of the mail with the daily reward.
+    static void ReceiveDailyReward(int32_t day) {
+        auto mail = std::make_shared<Mail>();
+        mail->title = MailsManager::MailDailyRewardTitle;
+        mail->parameters = {std::to_string(day)};
+        Service<DailyRewardManager>().CheckDailyBonus({mail});
+    }
+    /// Changes the player's account on the server. The game notices this at the next login.
+    void ChangeServerAccount(const std::function<void(practice::Account&)>& change) {
+        practice::Accounts accounts(folder / "accounts");
+        practice::Account& account = accounts.Change(Me().UniqueIdentitifer());
+        change(account);
+        accounts.Save(account);
+    }
+
+    /// Enough for the camera to reach a building, and for its screen to open.
+    static constexpr double openingSeconds = 4;
+    const std::string homePath = "UIHolder/HomeDefaultLayer/",
+                      mainMenuTiles = "UIHolder/GameMainMenu/ScrollView/Container";
 };
 
-TEST_F(Home, EveryButtonOpensAndClosesItsScreen) {
-    const auto openAndClose = [&](const std::string& button) {
-        SCOPED_TRACE(button);
-        finger.Tap(button);
-        app.RunFor(4);
-        EXPECT_TRUE(GetPopup() || Current() != "HomeDefaultLayer");
-        // The town is only drawn while it is visible, since drawing it can take up the whole CPU.
-        EXPECT_EQ(IsTownDrawn(), Current() == "HomeDefaultLayer");
-        SaveScreenshot(button.substr(button.rfind('/') + 1));
-        ReturnHome();
-        EXPECT_TRUE(IsTownDrawn());
-    };
-    const std::string layer = "UIHolder/HomeDefaultLayer/";
+TEST_F(Home, EveryButtonOpensItsScreen) {
     for (const char* const button :
          {"Functions/BtnMission", "Functions/BtnMails", "Functions/BtnFriends",
           "Functions/BtnSpRanking", "BtnSetting", "Shield", "TitleBar/CommonCurrencyGroup/Coin",
           "TitleBar/CommonCurrencyGroup/Gem"}) {
-        openAndClose(layer + button);
+        OpenAndClose(homePath + button);
     }
-    openAndClose(menuPath + "Buttons/BtnGuild");
+    OpenAndClose(menuPath + "Buttons/BtnGuild");
     for (const auto& [group, button] : GetMenuButtons()) {
         finger.Tap(menuPath + "Buttons/" + group);
         app.RunFor(0.3);
-        openAndClose(menuPath + "SubBtnPanel/Locator/Buttons/" + button);
+        OpenAndClose(menuPath + "SubBtnPanel/Locator/Buttons/" + button);
     }
 
-    finger.Tap(layer + "BtnChating");
+    // The chat is neither a screen nor a popup.
+    const std::string chatPath = "Home/TopUIHolder/ChatingCanvas";
+    finger.Tap(homePath + "BtnChating");
     app.RunFor(1);
-    const host::Node& chat =
-        *Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder/ChatingCanvas");
-    EXPECT_TRUE(chat.IsActive());
+    EXPECT_TRUE(ObjectExists(chatPath));
     EXPECT_TRUE(GetScene().OnBackPressed());
     app.RunFor(1);
-    EXPECT_FALSE(chat.IsActive());
+    EXPECT_FALSE(ObjectExists(chatPath));
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 
 TEST_F(Home, DoubleClickActsLikeSingleClick) {
     const auto doubleClickButton = [&](const std::string& button) {
         finger.DoubleTap(*Service<host::Scenes>().FindNodeByPath(menuPath + button), 0.25);
-        app.RunFor(4);
+        app.RunFor(openingSeconds);
     };
     doubleClickButton("Buttons/BtnBreeding");
     doubleClickButton("SubBtnPanel/Locator/Buttons/BtnHomeCouple");
@@ -156,299 +187,340 @@ TEST_F(Home, DoubleClickActsLikeSingleClick) {
 }
 
 TEST_F(Home, DeveloperToolsAreHiddenFromPlayers) {
-    finger.Tap("UIHolder/HomeDefaultLayer/BtnSetting");
-    app.RunFor(2);
-    const host::Node& tiles =
-        *Service<host::Scenes>().FindNodeByPath("UIHolder/GameMainMenu/ScrollView/Container");
+    OpenMainMenu();
+    const host::Node& tiles = *Service<host::Scenes>().FindNodeByPath(mainMenuTiles);
     for (const char* const tool : {"BtnLevel", "BtnTransferPet", "BtnFilm"}) {
         EXPECT_FALSE(tiles.Find(tool)->IsActive()) << tool;
     }
 }
 
-TEST_F(Home, MenuButtonsOpenAndCloseTheirScreens) {
+TEST_F(Home, EveryMainMenuButtonOpensSomething) {
+    // Also shows the developer tools.
     MainApplication::Instance().EnableDebugMode = true;
     std::string openedUrl;
     Service<host::Links>().SetUrlOpener([&](const std::string& url) { openedUrl = url; });
-    const std::string layer = "UIHolder/HomeDefaultLayer/", page = "UIHolder/GameMainMenu/";
-    const auto open = [&] {
-        finger.Tap(layer + "BtnSetting");
-        app.RunFor(2);
-        ASSERT_EQ(Current(), "GameMainMenu");
-    };
-    open();
+    OpenMainMenu();
     std::vector<std::string> buttons;
-    const host::Node& tiles =
-        *Service<host::Scenes>().FindNodeByPath(page + "ScrollView/Container");
+    const host::Node& tiles = *Service<host::Scenes>().FindNodeByPath(mainMenuTiles);
     for (int i = 0; i < tiles.ChildCount(); ++i) {
         if (tiles.Child(i).IsActive()) buttons.push_back(tiles.Child(i).Name());
     }
-    EXPECT_GE(buttons.size(), 10u);
+    EXPECT_THAT(buttons, testing::SizeIs(testing::Ge(10)));
     // These two buttons leave the home scene.
     std::erase(buttons, "BtnBackToTitle");
     std::erase(buttons, "BtnFilm");
-    finger.Tap(page + "Bg/BtnClose");
+    finger.Tap("UIHolder/GameMainMenu/Bg/BtnClose");
     app.RunFor(2);
     EXPECT_EQ(Current(), "HomeDefaultLayer");
+
     for (const std::string& button : buttons) {
         SCOPED_TRACE(button);
-        open();
-        finger.Tap(page + "ScrollView/Container/" + button);
-        const auto hasReacted = [&] {
-            return GetPopup() || Current() != "GameMainMenu" || !openedUrl.empty();
-        };
-        RunUntil(hasReacted);
+        OpenMainMenu();
+        finger.Tap(mainMenuTiles + "/" + button);
+        RunUntil([&] { return GetPopup() || Current() != "GameMainMenu" || !openedUrl.empty(); });
         app.RunFor(2);
-        SaveScreenshot("Menu" + button);
         openedUrl.clear();
         ReturnHome();
     }
+
     // If the server has no website, a message is shown instead.
     MainApplication::Instance().appConfig.emplace("{}");
-    open();
-    finger.Tap(page + "ScrollView/Container/BtnOfficalWebsit");
+    OpenMainMenu();
+    finger.Tap(mainMenuTiles + "/BtnOfficalWebsit");
     app.RunFor(1);
-    SaveScreenshot("MenuNoWebsite");
-    ASSERT_TRUE(GetPopup());
-    EXPECT_EQ(GetPopup()->GetNode().Name(), "TroviHUD");
+    EXPECT_EQ(GetPopupName(), "TroviHUD");
     ReturnHome();
-    open();
-    finger.Tap(page + "ScrollView/Container/BtnBackToTitle");
+
+    // The last button returns to the title screen.
+    OpenMainMenu();
+    finger.Tap(mainMenuTiles + "/BtnBackToTitle");
     RunUntil([] { return !NetworkHelper::Instance().isConnected(); });
     EXPECT_TRUE(NetworkHelper::Instance().WasDisconnectedByPlayer());
 }
 
-TEST_F(Home, ShieldShowsRemainingTime) {
-    const auto& time =
-        *Service<host::Scenes>().FindNodeByPath("UIHolder/HomeDefaultLayer/Shield/Image/Text");
-    const auto getShieldLabel = [&](int64_t end) {
-        Me().updateShieldTimeStamp(end);
+TEST_F(Home, ShieldButtonShowsRemainingTime) {
+    constexpr int64_t anHourAndTwoMinutes = 3600 + 2 * 60 + 5;
+    const std::string inactive = LanguageMgr::getText("home/shield/activate");
+    const auto& label =
+        *Service<host::Scenes>().FindNodeByPath(homePath + "Shield/Image/Text")->Get<UIText>();
+    const auto setRemainingSeconds = [&](int64_t seconds) {
+        Me().updateShieldTimeStamp(Service<ServerTime>().NowTicks() + seconds);
         app.RunFor(0.1);
-        return std::pair(time.Get<UIText>()->GetText(), time.Get<UIText>()->GetColor());
     };
-    const int64_t currentTime = Service<ServerTime>().NowTicks();
-    const auto running = getShieldLabel(currentTime + 3725),
-               ended = getShieldLabel(currentTime - 1),
-               renewed = getShieldLabel(currentTime + 3725);
-    EXPECT_THAT(running.first, testing::HasSubstr("02"));
-    EXPECT_EQ(ended.first, LanguageMgr::getText("home/shield/activate"));
-    EXPECT_NE(ended.second, running.second);
-    EXPECT_EQ(renewed, running);
-    SkipSeconds(3726);
+    setRemainingSeconds(anHourAndTwoMinutes);
+    const std::string activeText = label.GetText();
+    const host::Color activeColor = label.GetColor();
+    EXPECT_THAT(activeText, testing::HasSubstr("02"));
+
+    setRemainingSeconds(-1);
+    EXPECT_EQ(label.GetText(), inactive);
+    EXPECT_NE(label.GetColor(), activeColor);
+
+    setRemainingSeconds(anHourAndTwoMinutes);
+    EXPECT_EQ(label.GetText(), activeText);
+    EXPECT_EQ(label.GetColor(), activeColor);
+
+    SkipSeconds(anHourAndTwoMinutes + 1);
     app.RunFor(0.1);
-    EXPECT_EQ(time.Get<UIText>()->GetText(), ended.first) << "the shield's time counts down";
+    EXPECT_EQ(label.GetText(), inactive) << "the time counts down";
 }
 
-TEST_F(Home, CameraMovesToBuildingAndBack) {
+TEST_F(Home, TownReactsToTapsAndDrags) {
     const Vector2 overview = GetCameraPosition();
-    finger.Tap(GetScreenPosition(FindBuilding("castle")));
+    const SceneHitObject& castle = FindBuilding("castle");
+
+    // A tap moves the camera to the building, whose screen then opens.
+    finger.Tap(GetScreenPosition(castle));
     app.RunFor(0.2);
     EXPECT_GT(glm::distance(GetCameraPosition(), overview), 0.1f);
     EXPECT_EQ(Current(), "HomeDefaultLayer");
-    app.RunFor(4);
-    EXPECT_TRUE(GetPopup() || Current() == "GameInventoryLayer");
+    app.RunFor(openingSeconds);
+    EXPECT_EQ(Current(), "GameInventoryLayer");
     ReturnHome();
     app.RunFor(3);
     EXPECT_LT(glm::distance(GetCameraPosition(), overview), 0.1f);
 
-    // Dragging moves the view from one end of the town to the other.
-    const Vector2 buildingPosition = GetScreenPosition(FindBuilding("castle"));
-    finger.Press(buildingPosition);
+    // Afterwards, dragging and the mouse wheel pan the view sideways again.
+    const Vector2 dragStart = GetScreenPosition(castle);
+    finger.Press(dragStart);
     finger.MoveBy({-300, 0}, 0.5);
     finger.Release();
     app.RunFor(3);
-    const float end = GetCameraPosition().x;
-    EXPECT_GT(end, overview.x + 1);
-    Service<host::Input>().Move(buildingPosition);
+    const float draggedTo = GetCameraPosition().x;
+    EXPECT_GT(draggedTo, overview.x + 1);
+    Service<host::Input>().Move(dragStart);
     Service<host::Input>().Scroll({0, 3});
     app.RunFor(3);
-    EXPECT_LT(GetCameraPosition().x, end - 1) << "the mouse wheel moves the view, too";
+    EXPECT_LT(GetCameraPosition().x, draggedTo - 1);
 
     // A drag that started on a button doesn't open a building.
     finger.Press(menuPath + "Buttons/BtnGuild");
-    finger.MoveTo(GetScreenPosition(FindBuilding("castle")), 0.01);
+    finger.MoveTo(GetScreenPosition(castle), 0.01);
     finger.Release();
-    app.RunFor(4);
+    app.RunFor(openingSeconds);
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 
 TEST_F(Home, DragDistanceIsIndependentOfFrameRate) {
-    auto& input = Service<host::Input>();
     const float overview = GetCameraPosition().x;
-    const Vector2 buildingPosition = GetScreenPosition(FindBuilding("castle")), offset(-100, 0);
-    const auto drag = [&](Vector2 from, Vector2 end, int rate) {
+    const Vector2 start = GetScreenPosition(FindBuilding("castle")), end = start - Vector2(100, 0);
+    const auto dragForOneSecond = [&](Vector2 from, Vector2 to, int framesPerSecond) {
+        auto& input = Service<host::Input>();
         input.Press(from);
-        for (int i = 0; i <= rate; ++i) {
-            input.Move(from + (end - from) * static_cast<float>(i) / static_cast<float>(rate));
-            app.AdvanceFrame(1.0 / rate);
+        for (int i = 0; i <= framesPerSecond; ++i) {
+            const float progress = static_cast<float>(i) / static_cast<float>(framesPerSecond);
+            input.Move(from + (to - from) * progress);
+            app.AdvanceFrame(1.0 / framesPerSecond);
         }
-        input.Release(end);
+        input.Release(to);
         app.RunFor(3);
     };
-    drag(buildingPosition, buildingPosition + offset, 30);
+    dragForOneSecond(start, end, 30);
     EXPECT_GT(GetCameraPosition().x, overview + 0.5f);
-    drag(buildingPosition + offset, buildingPosition, 240);
+    dragForOneSecond(end, start, 240);
     EXPECT_NEAR(GetCameraPosition().x, overview, 0.05f);
 }
 
 TEST_F(Home, QuickSwipeWorksAtLowFrameRate) {
+    constexpr double frameTime = 0.07;
     auto& input = Service<host::Input>();
     const float overview = GetCameraPosition().x;
-    const Vector2 buildingPosition = GetScreenPosition(FindBuilding("castle"));
-    input.Press(buildingPosition);
-    app.AdvanceFrame(0.07);
-    input.Move(buildingPosition - Vector2(80, 0));
-    input.Release(buildingPosition - Vector2(80, 0));
-    app.AdvanceFrame(0.07);
-    app.RunFor(4);
+    const Vector2 start = GetScreenPosition(FindBuilding("castle")), end = start - Vector2(80, 0);
+
+    input.Press(start);
+    app.AdvanceFrame(frameTime);
+    // The finger moves and leaves the screen within one frame.
+    input.Move(end);
+    input.Release(end);
+    app.AdvanceFrame(frameTime);
+    app.RunFor(openingSeconds);
+
     EXPECT_EQ(Current(), "HomeDefaultLayer") << "a drag isn't a tap on a building";
     EXPECT_GT(GetCameraPosition().x, overview + 0.3f);
 }
 
-TEST_F(Home, ButtonGroupOpensAndCloses) {
-    const auto& panel = *Service<host::Scenes>().FindComponent<HomeSubButtonPanel>();
-    const auto blocker = [] {
-        return Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder/Blocker");
-    };
-    panel.GetNode().SetActive(false);
-    GetScene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
-    EXPECT_FALSE(blocker()) << "a hidden menu doesn't block the screen";
-    panel.GetNode().SetActive(true);
+TEST_F(Home, SubmenuOpensAndCloses) {
+    const auto& submenu = *Service<host::Scenes>().FindComponent<HomeSubButtonPanel>();
+    using enum HomeSubButtonPanel::SubBtnType;
+    const auto open = [] { GetScene().ActiveTeamPanel(Castle, true); };
+    const auto close = [] { GetScene().ActiveTeamPanel(Castle, false); };
+    const auto isScreenBlocked = [] { return ObjectExists("Home/TopUIHolder/Blocker"); };
+    submenu.GetNode().SetActive(false);
+    open();
+    EXPECT_FALSE(isScreenBlocked()) << "a hidden submenu doesn't block the screen";
+    submenu.GetNode().SetActive(true);
 
-    const host::Node& bar = *Service<host::Scenes>().FindNodeByPath(menuPath + "BotBg");
-    const host::Node& buttons = *panel.GetNode().Find("Locator/Buttons");
-    GetScene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
+    // The background grows together with the buttons. Meanwhile, the submenu can't be closed.
+    constexpr float closedHeight = 165.6f, openHeight = closedHeight + 181.4f;
+    constexpr float openScale = 0.8f, openOffset = 100;
+    const auto& background =
+        *host::RectTransform::Of(Service<host::Scenes>().FindNodeByPath(menuPath + "BotBg"));
+    const auto& buttons = *host::RectTransform::Of(submenu.GetNode().Find("Locator/Buttons"));
+    open();
     for (int frame = 0; frame < 6; ++frame) {
         app.AdvanceFrame();
-        GetScene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, false);
-        const float progress = buttons.transform.Scale().x / 0.8f;
-        EXPECT_NEAR(host::RectTransform::Of(&bar)->Height(), 165.6f + 181.4f * progress, 0.01f);
-        EXPECT_NEAR(host::RectTransform::Of(&buttons)->AnchoredPosition().x, 100 * progress, 0.01f);
+        close();
+        const float progress = buttons.GetNode().transform.Scale().x / openScale;
+        EXPECT_NEAR(background.Height(), std::lerp(closedHeight, openHeight, progress), 0.01f);
+        EXPECT_NEAR(buttons.AnchoredPosition().x, openOffset * progress, 0.01f);
     }
     app.RunFor(0.3);
-    EXPECT_TRUE(panel.IsActive()) << "the menu can't be closed during its animation";
-    EXPECT_TRUE(blocker());
-    finger.Tap(Vector2(300, 700));
-    app.RunFor(0.3);
-    EXPECT_FALSE(panel.IsActive());
+    EXPECT_TRUE(submenu.IsActive());
+    EXPECT_TRUE(isScreenBlocked());
 
-    GetScene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
+    const Vector2 outside(300, 700);
+    finger.Tap(outside);
+    app.RunFor(0.3);
+    EXPECT_FALSE(submenu.IsActive());
+
+    // The submenu is closed when the player returns from another screen, and can be opened again.
+    open();
     app.RunFor(0.1);
-    panel.GetNode().SetActive(false);
-    panel.GetNode().SetActive(true);
-    EXPECT_FALSE(panel.IsActive())
-        << "the menu is closed when the player returns from another screen";
-    EXPECT_NEAR(host::RectTransform::Of(&bar)->Height(), 165.6f, 0.01f);
-    GetScene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
-    EXPECT_TRUE(panel.IsActive()) << "the menu can be opened again";
+    submenu.GetNode().SetActive(false);
+    submenu.GetNode().SetActive(true);
+    EXPECT_FALSE(submenu.IsActive());
+    EXPECT_NEAR(background.Height(), closedHeight, 0.01f);
+    open();
+    EXPECT_TRUE(submenu.IsActive());
 }
 
-TEST_F(Home, InterruptedBattleCanBeResumedOrAbandoned) {
-    std::string sent;
-    const auto deliver =
-        std::exchange(Service<ServerLink>().sendMessage,
-                      [&](InnerGamePacketType, const MessageBody& body) { sent = ToHex(body); });
-    const auto answerConfirmation = [&](int32_t battle, const char* button) {
+struct InterruptedBattle : Home {
+    /// Answers the question whether to resume a battle.
+    void AnswerQuestion(int32_t battle, const char* button) {
         Me().SetResumeDungeonID(battle);
-        Me().SetResumeDungeonTeam(2);
-        HUDController::DismissLoadingHUD();
+        Me().SetResumeDungeonTeam(team);
         ASSERT_TRUE(ShowResumeBattleConfirmation(*SceneManager::Instance().getScene(), [] {}));
         app.RunFor(0.5);
-        finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
+        finger.Tap(std::string("TroviHUD/Bg/Buttons/") + button);
         EXPECT_EQ(Me().ResumeDungeonID(), 0);
+    }
+
+    static constexpr int32_t firstLevel = 101, team = 2;
+};
+
+TEST_F(InterruptedBattle, CanBeResumedOrAbandoned) {
+    constexpr auto invasion = static_cast<int32_t>(Def::ResumeDungeonMode::Aggression);
+    std::string lastRequest;
+    Service<ServerLink>().sendMessage = [&](InnerGamePacketType type, const MessageBody& body) {
+        lastRequest = Format("{0} {1}", FindCatalogueEntry(type)->name, FormatBodyText(body));
     };
-    answerConfirmation(101, "BtnYes");
-    EXPECT_EQ(sent,
-              "84a77465616d69647802a964756e67656f6e696465a87573656974656d7390a474797065cd03e9");
-    EXPECT_EQ(Me().Teams().LastSelectedTeam(), 2);
-    answerConfirmation(-1, "BtnNo");
-    EXPECT_EQ(sent, "83a377696e00a2687093010101a474797065cd02c5");
-    // A battle in an unknown dungeon can't be resumed.
-    Me().SetResumeDungeonID(4711);
+    AnswerQuestion(firstLevel, "BtnYes");
+    EXPECT_EQ(
+        lastRequest,
+        R"(kGameEnterDungeonRequest {"teamidx":2,"dungeonid":101,"useitems":[],"type":1001})");
+    EXPECT_EQ(Me().Teams().LastSelectedTeam(), team);
+
+    // The request hasn't been sent, so no response closes the loading popup.
+    HUDController::DismissLoadingHUD();
+    AnswerQuestion(invasion, "BtnNo");
+    EXPECT_EQ(lastRequest, R"(kFinishAggressionRequest {"win":0,"hp":[1,1,1],"type":709})");
+
+    // A battle in an unknown level can't be resumed.
+    constexpr int32_t unknownLevel = 4711;
+    Me().SetResumeDungeonID(unknownLevel);
     EXPECT_FALSE(ShowResumeBattleConfirmation(*SceneManager::Instance().getScene(), [] {}));
     EXPECT_EQ(Me().ResumeDungeonID(), 0);
+}
 
-    // The battle continues with the team that started it.
-    Service<ServerLink>().sendMessage = deliver;
-    Service<ServerLink>().pendingRequests.FailAll();
-    Me().Teams().SetLastSelectedTeam(0);
-    answerConfirmation(101, "BtnYes");
+TEST_F(InterruptedBattle, ContinuesWithItsOwnTeam) {
+    constexpr int32_t otherTeam = 0;
+    Me().Teams().SetLastSelectedTeam(otherTeam);
+    AnswerQuestion(firstLevel, "BtnYes");
     RunUntil([] { return MainGameMgr::TryGetInstance() && MainGameMgr::Instance().IsRunning(); });
     std::vector<std::string> fighters;
     for (const ZeqCharacter* const character :
          MainGameMgr::Instance().GetBattle().GetTeam(Def::TeamSide::Player).GetBothCharacters()) {
         fighters.push_back(character->UID());
     }
-    EXPECT_THAT(fighters, testing::ElementsAreArray(Me().Teams().GetTeam(2)->GetMembers()));
+    EXPECT_THAT(fighters, testing::ElementsAreArray(Me().Teams().GetTeam(team)->GetMembers()));
 }
 
-TEST_F(Home, SettingsApplyOnlyAfterConfirmation) {
-    const auto& savedSettings = LocalDataMgr::Instance();
-    const auto& language = Service<LanguageMgr>();
-    const std::string settings = "GameSettingHUD/Bg/";
-    const auto open = [&] {
+struct SettingsPopup : Home {
+    void OpenSettings() {
         OpenPopup<GameSettingHUD>();
         app.RunFor(0.5);
+    }
+    void OpenAndChangeEverything() {
+        OpenSettings();
         for (const char* const choice :
              {"LangGroup/TgGroup/Vietnamese", "VfxGroup/TgGroup/tgMid",
               "GlobalInviteGroup/TgGroup/tgClose", "NoticeGroup/TgGroup/tgClose"}) {
-            finger.Tap(settings + "Content/" + choice);
+            finger.Tap(popupPath + "Content/" + choice);
         }
         for (const char* const group : {"BgmGroup", "SfxGroup"}) {
             Service<host::Scenes>()
-                .FindNodeByPath(settings + "Content/" + group + "/SettingSlider")
+                .FindNodeByPath(popupPath + "Content/" + group + "/SettingSlider")
                 ->Get<host::Slider>()
                 ->SetValue(0.25f);
         }
-        SaveScreenshot("Settings");
-    };
-    open();
-    EXPECT_FALSE(Service<LobbyController>().IsGlobalInviteOn())
-        << "the setting takes effect immediately";
-    finger.Tap(settings + "BtnCloseHUD");
+    }
+    void Confirm() {
+        finger.Tap(popupPath + "Buttons/BtnConfirm");
+        app.RunFor(0.5);
+    }
+    void ExpectSavedChanges() const {
+        EXPECT_EQ(savedSettings.BgmVolume, 0.25f);
+        EXPECT_EQ(savedSettings.SfxVolume, 0.25f);
+        EXPECT_EQ(savedSettings.QualityLevel,
+                  static_cast<int32_t>(GraphicManager::QualityLevel::MID));
+        EXPECT_FALSE(savedSettings.IsGlobalInviteOn);
+        EXPECT_FALSE(savedSettings.Notification);
+        EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_Vietnamese);
+    }
+
+    const std::string popupPath = "GameSettingHUD/Bg/";
+    const LocalDataMgr& savedSettings = LocalDataMgr::Instance();
+    const LanguageMgr& language = Service<LanguageMgr>();
+};
+
+TEST_F(SettingsPopup, SavesOnlyConfirmedChanges) {
+    const auto& lobby = Service<LobbyController>();
+    OpenAndChangeEverything();
+    EXPECT_FALSE(lobby.IsGlobalInviteOn()) << "the setting takes effect immediately";
+    finger.Tap(popupPath + "BtnCloseHUD");
     app.RunFor(0.2);
+    EXPECT_TRUE(lobby.IsGlobalInviteOn());
+    EXPECT_TRUE(savedSettings.IsGlobalInviteOn);
+    EXPECT_TRUE(savedSettings.Notification);
     EXPECT_EQ(savedSettings.BgmVolume, 1);
-    EXPECT_TRUE(savedSettings.IsGlobalInviteOn && savedSettings.Notification);
     EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_EN);
-    EXPECT_TRUE(Service<LobbyController>().IsGlobalInviteOn());
-    open();
-    auto& sounds = Service<host::AudioPlayer>();
-    EXPECT_TRUE(sounds.MusicVolume() == 0.25f && sounds.SoundVolume() == 0.25f);
+
+    // The previous volume also returns if the popup is destroyed together with its scene.
+    const auto& sounds = Service<host::AudioPlayer>();
+    OpenAndChangeEverything();
+    EXPECT_EQ(sounds.MusicVolume(), 0.25f);
+    EXPECT_EQ(sounds.SoundVolume(), 0.25f);
     HUDController::Instance().findHUD<GameSettingHUD>()->GetNode().Destroy();
     app.RunFor(0.1);
-    EXPECT_TRUE(sounds.MusicVolume() == 1 && sounds.SoundVolume() == 1)
-        << "unsaved settings are reset when the popup is destroyed";
-    open();
-    const auto confirm = [&] {
-        finger.Tap(settings + "Buttons/BtnConfirm");
-        EXPECT_TRUE(savedSettings.BgmVolume == 0.25f && savedSettings.SfxVolume == 0.25f);
-        EXPECT_EQ(savedSettings.QualityLevel, 1);
-        EXPECT_FALSE(savedSettings.IsGlobalInviteOn || savedSettings.Notification);
-        EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_Vietnamese);
-        app.RunFor(0.5);
-    };
-    confirm();
-    SaveScreenshot("Vietnamese");
-    // Confirming without a change keeps all settings.
-    OpenPopup<GameSettingHUD>();
-    app.RunFor(0.5);
-    confirm();
+    EXPECT_EQ(sounds.MusicVolume(), 1);
+    EXPECT_EQ(sounds.SoundVolume(), 1);
+
+    OpenAndChangeEverything();
+    Confirm();
+    ExpectSavedChanges();
+
+    // Confirming again without a change keeps all settings.
+    OpenSettings();
+    Confirm();
+    ExpectSavedChanges();
 }
 
-TEST_F(Home, NameChangesAfterServerConfirmation) {
+TEST_F(Home, BlankNameCanBeCorrected) {
     OpenPopup<AccountEditHUD>();
     app.RunFor(0.5);
-    SaveScreenshot("Name");
     auto& field = *Service<host::Scenes>()
                        .FindNodeByPath("AccountEditHUD/Bg/Content/txtPlayerName/InputField")
                        ->Get<host::InputField>();
     EXPECT_EQ(field.GetText(), "Ada");
-    for (const char* const invalidName : {"   ", ""}) {
-        field.SetText(invalidName);
+    for (const char* const blankName : {"   ", ""}) {
+        field.SetText(blankName);
         finger.Tap("AccountEditHUD/Bg/BtnConfirm");
         app.RunFor(0.5);
+        // A message explains the problem.
         finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
         app.RunFor(0.5);
     }
+
     // The text field has keyboard focus again.
     Service<host::Input>().Type("Bea");
     Service<host::Input>().Type(host::Key::Enter);
@@ -456,217 +528,260 @@ TEST_F(Home, NameChangesAfterServerConfirmation) {
 }
 
 TEST_F(Home, DailyRewardAppearsBeforeNews) {
-    auto mail = std::make_shared<Mail>();
-    mail->title = MailsManager::MailDailyRewardTitle;
-    mail->parameters = {"3"};
-    Service<DailyRewardManager>().CheckDailyBonus({mail});
+    constexpr int32_t today = 3;
+    OpenMainMenu();
+    ReceiveDailyReward(today);
     NewsManager::Instance().IsShowDidToday = false;
-    finger.Tap("UIHolder/HomeDefaultLayer/BtnSetting");
-    app.RunFor(2);
+    // Some screens have a button that leads home.
     GetScene().IUIButtonClicked(*host::CreateNode<UIButton>("BtnHome").Get<UIButton>(), {});
     app.RunFor(2);
+    ASSERT_EQ(GetPopupName(), "DailyLoginBonus");
+
+    // The popup marks the days that have been collected.
     const auto gifts = GetPopup()->GetNode().GetAllInChildren<UIImageText>();
-    ASSERT_EQ(gifts.size(), 7u);
-    SaveScreenshot("Bonus");
-    std::string days;
-    for (const UIImageText* const gift : gifts) {
-        days += gift->GetNode().Find("txtGot")->IsActive()   ? 'x'
-                : gift->GetNode().Find("imgGet")->IsActive() ? 'o'
-                                                             : '.';
-    }
-    EXPECT_EQ(days, "xxo....");
+    const auto getDaysWith = [&](const char* mark) {
+        std::vector<std::size_t> days;
+        for (std::size_t i = 0; i < gifts.size(); ++i) {
+            if (gifts[i]->GetNode().Find(mark)->IsActive()) days.push_back(i + 1);
+        }
+        return days;
+    };
+    EXPECT_EQ(gifts.size(), 7u);
+    EXPECT_THAT(getDaysWith("txtGot"), testing::ElementsAre(1, 2));
+    EXPECT_THAT(getDaysWith("imgGet"), testing::ElementsAre(today));
+
     finger.Tap("DailyLoginBonus/Bg/BtnCloseHUD");
     app.RunFor(1);
-    ASSERT_TRUE(GetPopup());
-    EXPECT_EQ(GetPopup()->GetNode().Name(), "GameNewsHUD");
+    EXPECT_EQ(GetPopupName(), "GameNewsHUD");
 }
 
 TEST_F(Home, DailyRewardPopupHidesMissingDays) {
+    constexpr std::size_t dayCount = 5;
     Json tables = ReadStaticData();
-    tables["dailyRewardData"].erase(5);
-    tables["dailyRewardData"].erase(5);
+    Json& rewards = tables["dailyRewardData"];
+    while (rewards.size() > dayCount) rewards.erase(dayCount);
     Service<StaticDataContainer>().Replace(tables);
+
     Service<PopupPresenter>().show(
         {.kind = PopupRequest::Kind::Custom, .templateName = "DailyLoginBonus"});
     app.RunFor(1);
-    SaveScreenshot("short-week");
     const host::Node& card = *GetPopup()->GetNode().Find("Bg");
     const auto isShown = [](const UIImageText* gift) { return gift->GetNode().IsActive(); };
-    EXPECT_EQ(std::ranges::count_if(card.GetAllInChildren<UIImageText>(), isShown), 5);
+    EXPECT_EQ(std::ranges::count_if(card.GetAllInChildren<UIImageText>(), isShown), dayCount);
     EXPECT_LT(host::RectTransform::Of(&card)->Height(), 700)
-        << "the popup is only as high as its contents";
+        << "only a full week needs the full height of 916";
 }
 
-TEST_F(Home, FirstLoginOfDayShowsReward) {
-    {
-        practice::Accounts accounts(folder / "accounts");
-        practice::Account& account = accounts.Change(Me().UniqueIdentitifer());
-        --account.lastRewardDay;
-        accounts.Save(account);
-    }
+TEST_F(Home, OnlyFirstLoginOfDayShowsReward) {
+    ChangeServerAccount([](practice::Account& account) { --account.lastRewardDay; });
     game.RestartServerAndLogIn();
-    RunUntil([] { return GetPopup() && GetPopup()->GetNode().Name() == "DailyLoginBonus"; });
+    RunUntil([] { return GetPopupName() == "DailyLoginBonus"; });
+
     game.RestartServerAndLogIn();
     app.RunFor(2);
-    EXPECT_FALSE(GetPopup() && GetPopup()->GetNode().Name() == "DailyLoginBonus");
+    EXPECT_NE(GetPopupName(), "DailyLoginBonus");
 }
 
 TEST_F(Home, NewDayStartsWithoutLogin) {
-    Me().SetAggressionCount(0);
-    SkipSeconds(24 * 3600);
-    RunUntil([] { return GetPopup() && GetPopup()->GetNode().Name() == "DailyLoginBonus"; });
-    EXPECT_GT(Me().AggressionCount(), 0);
+    constexpr int32_t noInvasions = 0;
+    Me().SetAggressionCount(noInvasions);
+    SkipSeconds(ServerTime::secondsPerDay);
+    RunUntil([] { return GetPopupName() == "DailyLoginBonus"; });
+    EXPECT_GT(Me().AggressionCount(), noInvasions);
     EXPECT_FALSE(Me().Quests().getDailyQuests().empty());
     for (const auto& quest : Me().Quests().getDailyQuests()) EXPECT_FALSE(quest->isExpire());
 }
 
 TEST_F(Home, NewDayIsAppliedOnReturnHome) {
+    constexpr int32_t noInvasions = 0;
     constexpr int64_t day = ServerTime::secondsPerDay, halfAnHour = 1800;
-    Me().SetAggressionCount(0);
+    const int64_t untilMidnight = day - practice::Now() % day;
+    Me().SetAggressionCount(noInvasions);
     LeaveHome();
-    SkipSeconds(static_cast<double>(day - practice::Now() % day + halfAnHour));
+    SkipSeconds(static_cast<double>(untilMidnight + halfAnHour));
     SwitchScene("Home");
-    RunUntil([] { return Me().AggressionCount() > 0; });
+    RunUntil([] { return Me().AggressionCount() > noInvasions; });
 }
 
 TEST_F(Home, CaptivesReturnWhenCaptivityExpires) {
     constexpr int64_t hour = 3600;
-    const std::shared_ptr<Ruvo> captive = Me().Ruvos().GetAllRuvo().front();
-    {
-        practice::Accounts accounts(folder / "accounts");
-        const std::string holder = accounts.Create("another device", "Bob").Id();
-        practice::Account& account = accounts.Change(Me().UniqueIdentitifer());
-        account.FindRuvo(captive->UID())->lastStatus = RuvoStatus::kKidnapped;
-        account.captives[captive->UID()] = {holder, practice::Now() + hour};
-        accounts.Save(account);
-    }
+    const std::string captive = Me().Ruvos().GetAllRuvo().front()->UID();
+    const auto getStatus = [&] { return Me().Ruvos().getRuvo(captive)->Status(); };
+    const std::string captor =
+        practice::Accounts(folder / "accounts").Create("another device", "Bob").Id();
+    ChangeServerAccount([&](practice::Account& account) {
+        account.FindRuvo(captive)->lastStatus = RuvoStatus::kKidnapped;
+        account.captives[captive] = {captor, practice::Now() + hour};
+    });
     bool hasReceivedReleaseTime = false;
     const auto subscription = NotificationHelper::Instance().On(
         NotificationDef::kEventSearchResqueResponse, [&] { hasReceivedReleaseTime = true; });
     game.RestartServerAndLogIn();
     RunUntil([&] { return hasReceivedReleaseTime; });
-    const auto status = [&] { return Me().Ruvos().getRuvo(captive->UID())->Status(); };
-    EXPECT_EQ(status(), RuvoStatus::kKidnapped);
+    EXPECT_EQ(getStatus(), RuvoStatus::kKidnapped);
+
     SkipSeconds(hour);
-    RunUntil([&] { return status() == RuvoStatus::kLocateUnknown; });
+    RunUntil([&] { return getStatus() == RuvoStatus::kLocateUnknown; });
 }
 
 TEST_F(GameWithServer, NewEventsAreFetchedWhenLastOneEnds) {
+    constexpr double day = ServerTime::secondsPerDay, eventDuration = 7 * day;
     const auto tables = host::ReadFile("assets/bundles/staticdata/data.json~");
     Service<StaticDataContainer>().Replace(
         ParseJson(practice::AddEventSchedule(tables.value(), practice::Now()), "tables"));
     StartGame();
-    const auto popup = [] { return Service<host::Scenes>().FindComponent<HUD>(); };
-    // Each event lasts a week.
-    SkipSeconds((7 * CountEventChapters() + 1) * 24 * 3600);
-    RunUntil([&] { return popup() && popup()->GetNode().Name() == "TroviHUD"; });
+
+    SkipSeconds(CountEventChapters() * eventDuration + day);
+    RunUntil([] { return Home::GetPopupName() == "TroviHUD"; });
     app.RunFor(0.5);
-    SaveScreenshot("NewEvents");
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     RunUntil([] { return !NetworkHelper::Instance().isConnected(); });
     EXPECT_TRUE(NetworkHelper::Instance().WasDisconnectedByPlayer())
         << "the game returns to the title screen";
+
     Service<ProfileManager>().clear();
     game.RestartServerAndLogIn();
     app.RunFor(2);
-    EXPECT_FALSE(popup() && popup()->GetNode().Name() == "TroviHUD") << "the events are up to date";
+    EXPECT_NE(Home::GetPopupName(), "TroviHUD") << "the events are up to date";
 }
 
-TEST_F(GameWithServer, EachEventHasItsOwnTitle) {
+TEST_F(Home, EachEventHasItsOwnTitle) {
     constexpr int32_t hunt = 1001, challenge = 1002, games = 1003;
-    const std::pair<int32_t, const char*> names[] = {{hunt, "home/eventTitle/type/0"},
-                                                     {challenge, "home/eventTitle/type/1"},
-                                                     {games, "dungeon/chapter/1003"}};
-    StartGame(AddWeeksOfProgress);
-    const auto text = [](const char* path) {
-        return Service<host::Scenes>()
-            .FindNodeByPath(std::string("UIHolder/HomeDefaultLayer/BtnMaze/Container/") + path)
-            ->Get<UIText>()
-            ->GetText();
-    };
-    for (const auto& [chapter, name] : names) {
+    const struct {
+        int32_t chapter;
+        const char *titleKey, *progress;
+    } events[] = {{hunt, "home/eventTitle/type/0", "0%"},
+                  {challenge, "home/eventTitle/type/1", ""},
+                  {games, "dungeon/chapter/1003", "0%"}};
+    const auto endAllEventsExcept = [](int32_t chapter) {
         Json tables = ReadStaticData();
         for (Json& row : tables["dungeonChapterData"]) {
             const int32_t id = row["ChapterID"];
-            if (id > 1000 && id != chapter) row["endTime"] = 1;
+            if (Def::IsEventChapter(id) && id != chapter) row["endTime"] = 1;
         }
         Service<StaticDataContainer>().Replace(tables);
+    };
+    const auto getText = [&](const std::string& path) {
+        return Service<host::Scenes>()
+            .FindNodeByPath(homePath + "BtnMaze/Container/" + path)
+            ->Get<UIText>()
+            ->GetText();
+    };
+    for (const auto& [chapter, titleKey, progress] : events) {
+        SCOPED_TRACE(titleKey);
+        endAllEventsExcept(chapter);
         Open<HomeDefaultLayer>("HomeDefaultLayer");
-        SaveScreenshot("Event" + std::to_string(chapter));
-        EXPECT_EQ(text("Drop/DropTtite"), LanguageMgr::getText(name));
-        EXPECT_EQ(text("Drop/DropRate"), "25%") << "the chance of the event's extra reward";
-        EXPECT_EQ(text("ProgressBg/CompleteRate"), chapter == challenge ? "" : "0%");
+        EXPECT_EQ(getText("Drop/DropTtite"), LanguageMgr::getText(titleKey));
+        EXPECT_EQ(getText("Drop/DropRate"), "25%") << "the chance of the event's extra reward";
+        EXPECT_EQ(getText("ProgressBg/CompleteRate"), progress);
     }
 }
 
-TEST_F(Home, PopupsOpenOneByOneOnReturnHome) {
-    const auto simulateArrival = [&](int32_t battle) {
+struct PopupsAtHome : Home {
+    /// Leaves the town and returns, while an unfinished egg, a reward and news are waiting.
+    void LeaveAndReturn() {
         UnfinishedEgg egg;
         egg.uid = Me().Ruvos().GetAllRuvo().front()->UID();
         Me().SetLastCoupleRecord(egg);
-        Me().SetResumeDungeonID(battle);
-        auto mail = std::make_shared<Mail>();
-        mail->title = MailsManager::MailDailyRewardTitle;
-        mail->parameters = {"3"};
-        Service<DailyRewardManager>().CheckDailyBonus({mail});
+        ReceiveDailyReward(1);
         NewsManager::Instance().IsShowDidToday = false;
         LeaveHome();
         SwitchScene("Home");
         app.RunFor(1);
-        std::vector<std::string> popupTitles;
-        for (int i = 0; i < 9 && GetPopup(); ++i) {
+    }
+    /// Closes the popups, which open one by one. Returns their names, or the titles of questions.
+    std::vector<std::string> CloseAll() {
+        constexpr std::size_t maxCount = 9;
+        std::vector<std::string> names;
+        while (GetPopup() && names.size() < maxCount) {
             EXPECT_EQ(Service<host::Scenes>().FindComponents<HUD>().size(), 1u);
-            const host::Node* const title = GetPopup()->GetNode().Find("Bg/Title");
-            const bool isQuestion = GetPopup()->GetNode().Name() == "TroviHUD" && title;
-            popupTitles.push_back(isQuestion ? title->Get<UIText>()->GetText()
-                                             : GetPopup()->GetNode().Name());
+            const bool isQuestion = GetPopupName() == "TroviHUD";
+            names.push_back(isQuestion
+                                ? GetPopup()->GetNode().Find("Bg/Title")->Get<UIText>()->GetText()
+                                : GetPopupName());
             GetPopup()->Dismiss();
             app.RunFor(2);
         }
-        return popupTitles;
-    };
-    const std::string battle = LanguageMgr::getText("common/dungeon/resume/title"),
-                      egg = LanguageMgr::getText("popup/reroll/resume/title");
-    EXPECT_THAT(simulateArrival(101),
-                testing::ElementsAre(battle, "DailyLoginBonus", "GameNewsHUD"));
-    EXPECT_THAT(simulateArrival(0), testing::ElementsAre(egg, "DailyLoginBonus", "GameNewsHUD"));
+        return names;
+    }
+};
+
+TEST_F(PopupsAtHome, OpenOneByOne) {
+    constexpr int32_t firstLevel = 101, noBattle = 0;
+    Me().SetResumeDungeonID(firstLevel);
+    LeaveAndReturn();
+    EXPECT_THAT(CloseAll(),
+                testing::ElementsAre(LanguageMgr::getText("common/dungeon/resume/title"),
+                                     "DailyLoginBonus", "GameNewsHUD"));
+
+    // Without an interrupted battle, the player is asked about the unfinished egg.
+    Me().SetResumeDungeonID(noBattle);
+    LeaveAndReturn();
+    EXPECT_THAT(CloseAll(), testing::ElementsAre(LanguageMgr::getText("popup/reroll/resume/title"),
+                                                 "DailyLoginBonus", "GameNewsHUD"));
 }
 
-TEST_F(Home, WanderingCreaturesKeepTheirDistance) {
-    const auto& creatures = NavCharacterManager::Instance();
-    const auto& ground = *Service<host::Scenes>().FindComponent<WalkableGround>();
-    ASSERT_EQ(creatures.Agents().size(), 6u);
-    const int nodes = CountNodes();
-    std::size_t memory = 0;
-    // Hides the user interface to save time.
-    GetScene().GetUIHolder().GetNode().SetActive(false);
-    Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder")->SetActive(false);
-    std::vector<float> walkedDistances(6);
-    std::vector<Vector3> previousPositions(6);
-    for (int frame = 0; frame < 600 * 10; ++frame) {
-        app.AdvanceFrame(0.1);
-        // By now, everything that is created lazily exists.
-        if (frame == 600) memory = UsedMemory();
-        // Occasionally sends all creatures to the same place, except in the last few minutes.
-        const bool isGathering = frame < 420 * 10;
-        if (isGathering && frame % 300 == 0)
-            NavCharacterManager::Instance().WanderTo({-2, 0, 1}, 10);
-        for (std::size_t i = 0; i < 6; ++i) {
-            const Vector3 position =
-                creatures.Agents()[i].agent->GetNode().transform.WorldPosition();
-            ASSERT_TRUE(ground.FindClosestPoint(position, 0.001f)) << "at second " << frame / 10;
-            if (!isGathering) walkedDistances[i] += glm::distance(position, previousPositions[i]);
-            previousPositions[i] = position;
-            for (std::size_t other = 0; other < i; ++other) {
-                const float distance = glm::distance(position, previousPositions[other]);
-                const auto& agents = creatures.Agents();
-                ASSERT_GE(distance, agents[i].agent->radius + agents[other].agent->radius)
-                    << "at second " << frame / 10;
-            }
+/// A fixture that observes the creatures in the town.
+struct WanderingCreatures : Home {
+    void SetUp() override {
+        Home::SetUp();
+        ground = Service<host::Scenes>().FindComponent<WalkableGround>();
+        // Hides the user interface to save time.
+        GetScene().GetUIHolder().GetNode().SetActive(false);
+        Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder")->SetActive(false);
+    }
+    void RunSeconds(int seconds) {
+        constexpr int framesPerSecond = 10;
+        for (int frame = 0; frame < seconds * framesPerSecond; ++frame) {
+            app.AdvanceFrame(1.0 / framesPerSecond);
+            for (std::size_t i = 0; i < creatureCount; ++i) Observe(i);
         }
     }
-    for (const float distance : walkedDistances) EXPECT_GT(distance, 1);
-    EXPECT_EQ(CountNodes(), nodes);
+    /// Sends all creatures to the same place twice a minute.
+    void GatherForMinutes(int minutes) {
+        for (int i = 0; i < 2 * minutes; ++i) {
+            NavCharacterManager::Instance().WanderTo({-2, 0, 1}, 10);
+            RunSeconds(30);
+        }
+    }
+    void Observe(std::size_t index) {
+        const auto& creatures = NavCharacterManager::Instance().Agents();
+        const NavAgent& agent = *creatures[index].agent;
+        const Vector3 position = agent.GetNode().transform.WorldPosition();
+        if (!ground->FindClosestPoint(position, 0.001f)) ++framesOffGround;
+        walkedDistances[index] +=
+            glm::distance(position, std::exchange(positions[index], position));
+        for (std::size_t other = 0; other < index; ++other) {
+            const float minDistance = agent.radius + creatures[other].agent->radius;
+            smallestGap =
+                std::min(smallestGap, glm::distance(position, positions[other]) - minDistance);
+        }
+    }
+
+    static constexpr std::size_t creatureCount = 6;
+    const WalkableGround* ground = nullptr;
+    std::array<Vector3, creatureCount> positions{};
+    std::array<float, creatureCount> walkedDistances{};
+    float smallestGap = std::numeric_limits<float>::max();
+    int framesOffGround = 0;
+};
+
+TEST_F(WanderingCreatures, NeitherCollideNorGetStuck) {
+    ASSERT_EQ(NavCharacterManager::Instance().Agents().size(), creatureCount);
+    const int nodeCount = CountNodes();
+    GatherForMinutes(1);
+    // By now, everything that is created lazily exists.
+    const std::size_t memory = UsedMemory();
+
+    GatherForMinutes(6);
+    walkedDistances = {};
+    RunSeconds(3 * 60);
+    EXPECT_GE(smallestGap, 0);
+    EXPECT_EQ(framesOffGround, 0);
+    EXPECT_THAT(walkedDistances, testing::Each(testing::Gt(1)));
+
+    // The town doesn't use more and more memory.
+    EXPECT_EQ(CountNodes(), nodeCount);
     EXPECT_LT(UsedMemory(), memory + 100'000);
 }
 
@@ -674,12 +789,15 @@ TEST_F(Home, CreaturesCloseToCameraFadeOut) {
     CameraLerp& cameraController = MenuScene3D::Instance().CameraController();
     cameraController.SetEnabled(false);
     const host::Node& creature = NavCharacterManager::Instance().Agents()[0].agent->GetNode();
-    for (const auto& [distance, opacity] : {std::pair(20, 1), std::pair(3, 0), std::pair(8, 1)}) {
+    const auto getOpacityAt = [&](float distance) {
         cameraController.GetNode().transform.SetWorldPosition(creature.transform.WorldPosition() -
                                                               Vector3(0, 0, distance));
         app.AdvanceFrame();
-        EXPECT_EQ(creature.Get<host::ModelRenderer>()->opacity, opacity) << distance;
-    }
+        return creature.Get<host::ModelRenderer>()->opacity;
+    };
+    EXPECT_EQ(getOpacityAt(20), 1);
+    EXPECT_EQ(getOpacityAt(3), 0);
+    EXPECT_EQ(getOpacityAt(8), 1);
 }
 
 }  // namespace

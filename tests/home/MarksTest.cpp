@@ -18,99 +18,105 @@ struct HomeBadges : GameWithServer {
         finger.Tap(button);
         app.RunFor(2);
     }
-    const std::string homePath = "UIHolder/HomeDefaultLayer/";
+    /// Taps a button in the home screen's right column.
+    void OpenScreen(const std::string& button) { TapAndWait(columnPath + button); }
+    void CloseScreen() { TapAndWait("UIHolder/" + Current() + "/AnimatedTitle/BtnClose"); }
+    /// Whether a button in the home screen's right column has a badge.
+    bool HasBadge(const std::string& button) const {
+        return ObjectExists(columnPath + button + "/BG/TextBg/Image");
+    }
+    /// Whether the tab of a screen or of the chat has a badge.
+    static bool IsTabMarked(const std::string& tab) { return ObjectExists(tab + "/Notice"); }
+
+    const std::string homePath = "UIHolder/HomeDefaultLayer/", columnPath = homePath + "Functions/";
 };
 
-TEST_F(HomeBadges, MatchBadgesOnTabsOfTargetScreens) {
+TEST_F(HomeBadges, MatchBadgesOnTabs) {
     practice::UpdateNpcAccounts(folder / "accounts");
     StartGame([this](practice::Account& account) {
         AddWeeksOfProgress(account);
         AddFriendsAndAlliance(account, folder / "accounts");
         practice::RefreshQuests(account);
-        MPQuestData& quest = account.profile.questEvent->back().detail->front();
-        quest.current = Service<StaticDataContainer>().Quests()[quest.id].criteriaValue;
-        quest.state = static_cast<int32_t>(QuestState::kClear);
+        // Completes an event mission, whose reward the player can claim.
+        MPQuestData& mission = account.profile.questEvent->back().detail->front();
+        mission.current = Service<StaticDataContainer>().Quests()[mission.id].criteriaValue;
+        mission.state = static_cast<int32_t>(QuestState::kClear);
     });
-    const std::string missionButton = homePath + "Functions/BtnMission",
-                      friends = homePath + "Functions/BtnFriends";
-    EXPECT_TRUE(ObjectExists(missionButton + "/BG/TextBg/Image"));
-    TapAndWait(missionButton);
-    SaveScreenshot("marks-missions");
-    EXPECT_FALSE(ObjectExists("UIHolder/GameMissionLayer/Tabs/TgDaily/Notice"));
-    EXPECT_TRUE(ObjectExists("UIHolder/GameMissionLayer/Tabs/TgChallenge/Notice"));
-    TapAndWait("UIHolder/GameMissionLayer/AnimatedTitle/BtnClose");
+    EXPECT_TRUE(HasBadge("BtnMission"));
+    OpenScreen("BtnMission");
+    EXPECT_FALSE(IsTabMarked("UIHolder/GameMissionLayer/Tabs/TgDaily"));
+    EXPECT_TRUE(IsTabMarked("UIHolder/GameMissionLayer/Tabs/TgChallenge"));
+    CloseScreen();
 
-    EXPECT_TRUE(ObjectExists(friends + "/BG/TextBg/Image"));
-    TapAndWait(friends);
-    SaveScreenshot("marks-friends");
-    EXPECT_TRUE(ObjectExists("UIHolder/GameFriendLayer/CommonToggleGroup/TgRequest/Notice"));
-    TapAndWait("UIHolder/GameFriendLayer/AnimatedTitle/BtnClose");
+    EXPECT_TRUE(HasBadge("BtnFriends"));
+    OpenScreen("BtnFriends");
+    EXPECT_TRUE(IsTabMarked("UIHolder/GameFriendLayer/CommonToggleGroup/TgRequest"));
+    CloseScreen();
 
-    const std::string mails = homePath + "Functions/BtnMails",
-                      mailScreen = "UIHolder/GameMailListLayer/";
-    EXPECT_TRUE(ObjectExists(mails + "/BG/TextBg/Image"));
-    TapAndWait(mails);
-    TapAndWait(mailScreen + "Tabs/TgHistory");
-    TapAndWait(mailScreen + "AnimatedTitle/BtnClose");
-    TapAndWait(mails);
-    SaveScreenshot("marks-mails");
-    EXPECT_TRUE(ObjectExists(mailScreen + "Tabs/TgUnread/Notice"))
+    EXPECT_TRUE(HasBadge("BtnMails"));
+    OpenScreen("BtnMails");
+    TapAndWait("UIHolder/GameMailListLayer/Tabs/TgHistory");
+    CloseScreen();
+    OpenScreen("BtnMails");
+    EXPECT_TRUE(IsTabMarked("UIHolder/GameMailListLayer/Tabs/TgUnread"))
         << "the old mails are still unread";
-    TapAndWait(mailScreen + "AnimatedTitle/BtnClose");
+    CloseScreen();
 
+    // The chat's badges disappear when the player opens the channel with the new message.
     const std::string chatTabs = "Home/TopUIHolder/ChatingCanvas/Bg/CommonTagGroup/";
     auto& chat = Service<ChatController>();
     chat.SetSelectedChannel(ChatController::kChatRoomGuild);
     chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
     RunUntil([&] { return ObjectExists(homePath + "BtnChating/Badge"); });
     TapAndWait(homePath + "BtnChating");
-    SaveScreenshot("marks-chat");
-    EXPECT_TRUE(ObjectExists(chatTabs + "TgBoardcast/Notice"));
+    EXPECT_TRUE(IsTabMarked(chatTabs + "TgBoardcast"));
     TapAndWait(chatTabs + "TgBoardcast");
-    EXPECT_FALSE(ObjectExists(chatTabs + "TgBoardcast/Notice"));
+    EXPECT_FALSE(IsTabMarked(chatTabs + "TgBoardcast"));
     EXPECT_FALSE(ObjectExists(homePath + "BtnChating/Badge"));
     chat.sendMessage(ChatController::kChatRoomGuild, "Hello!");
-    RunUntil([&] { return ObjectExists(chatTabs + "TgGuild/Notice"); });
-    SaveScreenshot("marks-chat-alliance");
+    RunUntil([&] { return IsTabMarked(chatTabs + "TgGuild"); });
     TapAndWait(chatTabs + "TgGuild");
-    EXPECT_FALSE(ObjectExists(chatTabs + "TgGuild/Notice"));
+    EXPECT_FALSE(IsTabMarked(chatTabs + "TgGuild"));
 }
 
-TEST_F(HomeBadges, AppearWhileHomeIsOpen) {
-    constexpr int64_t hour = 3600;
-    int64_t endOfContest = 0;
+TEST_F(HomeBadges, AppearOnlyWhenSomethingIsNew) {
+    constexpr int64_t minute = 60, hour = 60 * minute;
+    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
+    const SPRankingScheduleData currentContest = *std::ranges::find_if(
+        contests, [](const auto& contest) { return practice::Now() <= contest.endDate; });
     StartGame([&](practice::Account& account) {
         AddWeeksOfProgress(account);
         // Today's reward has already been sent, so there is no unread mail.
         account.lastRewardDay = practice::GetCurrentDay();
-        MPRuvoStruct egg = practice::MakeRuvo(1, account.Id(), RuvoStatus::kLocateHatch);
+        constexpr int32_t anySpecies = 1;
+        MPRuvoStruct egg = practice::MakeRuvo(anySpecies, account.Id(), RuvoStatus::kLocateHatch);
         egg.hatchTime = practice::Now() + hour;
         account.profile.ruvos->push_back(egg);
-        const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
-        const auto currentContest = std::ranges::find_if(
-            contests, [](const auto& contest) { return practice::Now() <= contest.endDate; });
-        endOfContest = currentContest->endDate;
-        account.profile.rankingHistory->push_back({currentContest->id, 0, 0, 7});
+        account.profile.rankingHistory->push_back({.scheduleid = currentContest.id, .value = 7});
     });
     const std::string eggBadge = menuPath + "Buttons/BtnCastle/Mark";
-    const std::string rewardBadge = homePath + "Functions/BtnSpRanking/BG/TextBg/Image";
     EXPECT_FALSE(ObjectExists(eggBadge));
-    for (const auto& [button, tab] :
-         {std::pair("BtnMission", "GameMissionLayer/Tabs/TgChallenge"),
-          {"BtnMails", "GameMailListLayer/Tabs/TgUnread"},
-          {"BtnFriends", "GameFriendLayer/CommonToggleGroup/TgRequest"}}) {
-        EXPECT_FALSE(ObjectExists(homePath + "Functions/" + button + "/BG/TextBg/Image")) << button;
-        TapAndWait(homePath + "Functions/" + button);
-        EXPECT_TRUE(ObjectExists("UIHolder/" + std::string(tab)));
-        EXPECT_FALSE(ObjectExists("UIHolder/" + std::string(tab) + "/Notice")) << tab;
-        SceneManager::Instance().getScene()->OnBackPressed();
-        app.RunFor(2);
+    const std::pair<std::string, std::string> targets[] = {
+        {"BtnMission", "UIHolder/GameMissionLayer/Tabs/TgChallenge"},
+        {"BtnMails", "UIHolder/GameMailListLayer/Tabs/TgUnread"},
+        {"BtnFriends", "UIHolder/GameFriendLayer/CommonToggleGroup/TgRequest"}};
+    for (const auto& [button, tab] : targets) {
+        SCOPED_TRACE(button);
+        EXPECT_FALSE(HasBadge(button));
+        OpenScreen(button);
+        EXPECT_TRUE(ObjectExists(tab));
+        EXPECT_FALSE(IsTabMarked(tab));
+        CloseScreen();
     }
+
+    // An egg can hatch.
     SkipSeconds(hour);
     RunUntil([&] { return ObjectExists(eggBadge); });
-    EXPECT_FALSE(ObjectExists(rewardBadge));
-    SkipSeconds(static_cast<double>(endOfContest - practice::Now()) + 60);
-    RunUntil([&] { return ObjectExists(rewardBadge); });
+
+    // A contest ends. The game waits several seconds before it requests the result.
+    EXPECT_FALSE(HasBadge("BtnSpRanking"));
+    SkipSeconds(static_cast<double>(currentContest.endDate - practice::Now() + minute));
+    RunUntil([&] { return HasBadge("BtnSpRanking"); });
 }
 
 }  // namespace

@@ -15,25 +15,22 @@
 namespace ruvo {
 namespace {
 
-/// A fixture with players and alliances whose names and introductions have the maximum length.
+/// A fixture with very long player names, and an alliance with a very long name and introduction.
 struct LongNames : GameWithServer {
-    const std::string wideName = std::string(20, 'W'),
-                      chineseName = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們",
-                      invitation = "歡迎你來！我們每天晚上一起孵蛋、培育和戰鬥，也常互相幫忙。";
-
     void SetUp() override {
         const auto accountFolder = folder / "accounts";
         practice::UpdateNpcAccounts(accountFolder);
         practice::Accounts others(accountFolder);
         for (const practice::Account& resident : others.All()) {
             practice::Account& other = others.Change(resident.Id());
-            other.profile.alias = other.profile.trophies < 1000 ? wideName : "Maximilianafeatherst";
+            other.profile.alias = other.profile.trophies < 1000 ? wideName : longWord;
             others.Save(other);
         }
         StartGame([&](practice::Account& account) {
             AddWeeksOfProgress(account);
             AddFriendsAndAlliance(account, accountFolder);
             account.profile.alias = wideName;
+            // Enough for a title, which appears beside the name.
             account.profile.exp = 2000;
             account.profile.mails->push_back(practice::MakeMail("invaded/", {}, {"-7", wideName}));
             account.profile.ruvos->push_back(
@@ -51,29 +48,41 @@ struct LongNames : GameWithServer {
             alliances.Save(alliance);
         });
     }
+    /// Waits until the visible texts have been checked.
+    void CheckTexts(std::string_view pictureName) {
+        app.RunFor(2);
+        SaveScreenshot("names-" + std::string(pictureName));
+    }
+
+    const std::string wideName = std::string(20, 'W');
+    const std::string longWord = "Maximilianafeatherst";
+    const std::string chineseName = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們";
+    const std::string invitation = "歡迎你來！我們每天晚上一起孵蛋、培育和戰鬥，也常互相幫忙。";
 };
 
-TEST_F(LongNames, RemainReadableOnEveryScreen) {
+TEST_F(LongNames, AreReadableOnEveryScreen) {
     TextChecker textChecker(app);
     textChecker.AllowLineBreaksIn(wideName);
-    textChecker.AllowLineBreaksIn("Maximilianafeatherst");
+    textChecker.AllowLineBreaksIn(longWord);
+
     auto& chat = Service<ChatController>();
     chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
     RunUntil([&] { return !chat.GetChannel(ChatController::kChatRoomBoardcast).list.empty(); });
     finger.Tap("UIHolder/HomeDefaultLayer/BtnChating");
-    app.RunFor(1);
-    SaveScreenshot("names-chat");
+    CheckTexts("chat");
     finger.Tap("Home/TopUIHolder/ChatingCanvas/Bg/BtnHide");
-    game.Open(Def::GameAggressionLayer);
+
+    // The list of invasion targets, and the popup with a target's details.
     const auto& scenes = Service<host::Scenes>();
+    game.Open(Def::GameAggressionLayer);
     RunUntil([&] { return scenes.FindComponent<GameAggressionRivalView>() != nullptr; });
-    app.RunFor(2);
-    SaveScreenshot("names-invasion");
+    CheckTexts("invasion");
     finger.Tap(scenes.FindComponent<GameAggressionRivalView>()->GetNode());
     RunUntil([&] { return scenes.FindComponent<HUD>() != nullptr; });
-    app.RunFor(1);
-    SaveScreenshot("names-rival");
+    CheckTexts("rival");
     scenes.FindComponent<HUD>()->Dismiss();
+
+    // Friends can only be invited to duels while they are online.
     for (const auto& friendProfile :
          Me().Friends().GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
         friendProfile->SetIsOnline(true, 0);
@@ -82,16 +91,15 @@ TEST_F(LongNames, RemainReadableOnEveryScreen) {
          {"HomeDefaultLayer", "GameFriendLayer", "GameMailListLayer", "PlayerRankingLayer",
           "SPRankingLayer", "GameInvitationLayer", "AllianceMainLayer"}) {
         game.Open(screen);
-        app.RunFor(2);
-        SaveScreenshot("names-" + std::string(screen));
+        CheckTexts(screen);
     }
-    UIHolder& pages = *SceneManager::Instance().getScene()->GetUIHolder().Child();
+    UIHolder& alliancePages = *SceneManager::Instance().getScene()->GetUIHolder().Child();
     for (const std::string_view page : {Def::AllianceNoticeLayer, Def::AllianceMemberLayer,
                                         Def::AllianceHatchLayer, Def::AllianceRankingLayer}) {
-        pages.Push(page);
-        app.RunFor(2);
-        SaveScreenshot("names-" + std::string(page));
+        alliancePages.Push(page);
+        CheckTexts(page);
     }
+
     const auto& alliance = Me().Alliance().CurrentAlliance();
     const std::string decoration(50, '~');
     textChecker.AllowLineBreaksIn(decoration);
@@ -99,11 +107,11 @@ TEST_F(LongNames, RemainReadableOnEveryScreen) {
         alliance->intro = introduction;
         auto& popup =
             *OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, alliance}});
-        app.RunFor(1);
-        SaveScreenshot("names-alliance");
+        CheckTexts("alliance");
         popup.Dismiss();
     }
-    for (const std::string& error : textChecker.Problems()) ADD_FAILURE() << error;
+
+    for (const std::string& problem : textChecker.Problems()) ADD_FAILURE() << problem;
 }
 
 }  // namespace

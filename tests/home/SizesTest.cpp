@@ -77,9 +77,13 @@ struct DeviceSizes : GameWithServer {
         return names;
     }
 
-    /// Checks the layout of a screen or popup on all devices. If `hasScenery` is true, graphics
-    /// must also cover the whole screen.
-    void CheckLayout(const host::Node& root, bool hasScenery, const std::string& state = "") {
+    /// Whether other objects may be visible around and behind a screen.
+    enum class Surroundings { Hidden, Visible };
+
+    /// Checks the layout of a screen or popup on all devices. If its surroundings must be hidden,
+    /// also reports areas without graphics. `state` distinguishes the screenshots of one screen.
+    void CheckLayout(const host::Node& root, Surroundings surroundings,
+                     const std::string& state = "") {
         const std::string name = root.Name() + state;
         auto& screen = Service<host::Screen>();
         for (const Device& device : devices) {
@@ -90,13 +94,37 @@ struct DeviceSizes : GameWithServer {
             std::set<std::string> newProblems = FindUnreachableControls(root);
             newProblems.merge(FindCoveredTexts(root));
             newProblems.merge(FindLowContrastTexts(root));
-            if (hasScenery && !IsScreenCovered()) newProblems.insert(name + " shows bars");
+            if (surroundings == Surroundings::Hidden && !IsScreenCovered())
+                newProblems.insert(name + " shows bars");
             for (const std::string& problem : newProblems) problems[problem] += " " + device.name;
         }
         screen.SetSafeAreaInsets({});
         screen.Resize(devices.front().size);
     }
 
+    /// Opens a screen. If it is a page of another screen, opens that one first.
+    const host::Node& OpenWithParent(const std::string& name) {
+        const std::string parent = name.starts_with("Alliance") ? "AllianceMainLayer"
+                                   : name.starts_with("Friend") ? "GameFriendLayer"
+                                                                : name;
+        const host::Node& screen = game.Open(parent, DefaultScreenData(parent)).GetNode();
+        if (name == parent) return screen;
+        UIHolder& pages = *screen.GetInChildren<UIHolder>();
+        pages.Push(name, DefaultScreenData(name));
+        app.RunFor(2);
+        return pages.Current()->GetNode();
+    }
+    static Surroundings GetSurroundings() {
+        const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
+        const std::string background = screens.BackgroundController().Current()->GetNode().Name();
+        // Without a background, the town is visible behind the screen.
+        return background == "EmptyBg" ? Surroundings::Visible : Surroundings::Hidden;
+    }
+    static bool IsClosedTab(const host::Toggle& toggle) {
+        // All teams look the same.
+        const bool isTeam = toggle.GetNode().Name().starts_with("idx");
+        return !isTeam && !toggle.IsOn() && toggle.GetNode().IsActiveInHierarchy();
+    }
     static const host::Node* FindCloseButton(const HUD& popup) {
         for (const UIButton* const button : popup.GetNode().GetAllInChildren<UIButton>()) {
             const host::Node& node = button->GetNode();
@@ -105,6 +133,7 @@ struct DeviceSizes : GameWithServer {
         return nullptr;
     }
 
+    /// The devices on which each problem occurs.
     std::map<std::string, std::string> problems;
 };
 
@@ -122,29 +151,15 @@ TEST_F(DeviceSizes, EveryScreenFits) {
         if (excludedScreens.contains(name)) continue;
         SCOPED_TRACE(name);
         homeMenus.SetActive(name == Def::HomeDefaultLayer);
-        const std::string parentScreen = name.starts_with("Alliance") ? "AllianceMainLayer"
-                                         : name.starts_with("Friend") ? "GameFriendLayer"
-                                                                      : name;
-        const UIBaseView* view = &game.Open(parentScreen, DefaultScreenData(parentScreen));
-        // With "EmptyBg", the world is visible behind the screen.
-        const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
-        const std::string& backgroundName =
-            screens.BackgroundController().Current()->GetNode().Name();
-        if (name != parentScreen) {
-            UIHolder& pages = *view->GetNode().GetInChildren<UIHolder>();
-            pages.Push(name, DefaultScreenData(name));
-            app.RunFor(2);
-            view = pages.Current();
-        }
-        ASSERT_EQ(view->GetNode().Name(), name);
-        CheckLayout(view->GetNode(), backgroundName != "EmptyBg");
-        for (host::Toggle* const tab : view->GetNode().GetAllInChildren<host::Toggle>()) {
-            // All teams look the same.
-            const bool isTeam = tab->GetNode().Name().starts_with("idx");
-            if (isTeam || !tab->GetNode().IsActiveInHierarchy() || tab->IsOn()) continue;
+        const host::Node& screen = OpenWithParent(name);
+        ASSERT_EQ(screen.Name(), name);
+        const Surroundings surroundings = GetSurroundings();
+        CheckLayout(screen, surroundings);
+        for (const host::Toggle* const tab : screen.GetAllInChildren<host::Toggle>()) {
+            if (!IsClosedTab(*tab)) continue;
             finger.Tap(tab->GetNode());
             app.RunFor(1);
-            CheckLayout(view->GetNode(), backgroundName != "EmptyBg", "-" + tab->GetNode().Name());
+            CheckLayout(screen, surroundings, "-" + tab->GetNode().Name());
         }
     }
 }
@@ -152,28 +167,29 @@ TEST_F(DeviceSizes, EveryScreenFits) {
 TEST_F(DeviceSizes, ScreensWithSelectedCreatureFit) {
     const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
-    for (const int parent : {0, 5}) {
-        finger.Tap(parent == 0 ? "UIHolder/GameCoupleLayer/Container/ParentL/UIButton"
-                               : "UIHolder/GameCoupleLayer/Container/ParentR/UIButton");
+    const std::pair<std::string, std::shared_ptr<Ruvo>> parents[] = {{"ParentL", ruvos.at(0)},
+                                                                     {"ParentR", ruvos.at(5)}};
+    for (const auto& [slot, ruvo] : parents) {
+        finger.Tap("UIHolder/GameCoupleLayer/Container/" + slot + "/UIButton");
         app.RunFor(0.5);
         HUDController::Instance().findHUD<RuvoSelectHUD>()->Dismiss();
         app.RunFor(0.5);
-        couple.OnRuvoSelectChanged(ruvos.at(static_cast<std::size_t>(parent)));
+        couple.OnRuvoSelectChanged(ruvo);
     }
     app.RunFor(1);
-    CheckLayout(couple.GetNode(), true, "-chosen");
+    CheckLayout(couple.GetNode(), Surroundings::Hidden, "-chosen");
 
     auto& market = Open<TradeLayer>("TradeLayer");
     market.GotoPage(TradeLayer::Page::Sell);
     app.RunFor(0.5);
     market.GetNode().Find("Container/Sell")->Get<TradeSell>()->OnRuvoSelectChanged(ruvos.at(0));
     app.RunFor(1);
-    CheckLayout(market.GetNode(), true, "-chosen");
+    CheckLayout(market.GetNode(), Surroundings::Hidden, "-chosen");
 
     auto& levelUpPopup = *OpenPopup<BattleResultPopupCharHUD>();
     levelUpPopup.SetDisplay(ruvos.at(0), ruvos.at(0)->Exp(), {});
     app.RunFor(2);
-    CheckLayout(levelUpPopup.GetNode(), false);
+    CheckLayout(levelUpPopup.GetNode(), Surroundings::Visible);
     levelUpPopup.Dismiss();
 
     SceneManager::Instance().pushCutScene(
@@ -182,26 +198,29 @@ TEST_F(DeviceSizes, ScreensWithSelectedCreatureFit) {
     app.RunFor(4);
     CheckLayout(*Service<host::Scenes>().FindNodeByPath(
                     "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer"),
-                true);
+                Surroundings::Hidden);
 }
 
 TEST_F(DeviceSizes, DungeonScreensFit) {
-    const host::Node& screen = Open<UIBaseView>(Def::DungeonSelectLayer).GetNode();
-    const host::Node& chapter = screen.GetInChildren<VExpandGridView>()->GetCell(3)->GetNode();
+    const int firstStoryChapter = CountEventChapters();
+    const host::Node& chapters = Open<UIBaseView>(Def::DungeonSelectLayer).GetNode();
+    const host::Node& chapter =
+        chapters.GetInChildren<VExpandGridView>()->GetCell(firstStoryChapter)->GetNode();
     finger.Tap(*chapter.Find("Content"));
     app.RunFor(2);
-    CheckLayout(screen, true, "-levels");
+    CheckLayout(chapters, Surroundings::Hidden, "-levels");
+
     finger.Tap(*chapter.Find("SubContent/Container/SubDungeonGridViewItem0"));
     app.RunFor(2);
-    CheckLayout(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode(), true,
-                "-level");
+    const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
+    CheckLayout(screens.Current()->GetNode(), Surroundings::Hidden, "-level");
 }
 
 TEST_F(DeviceSizes, BattleScreenFits) {
     const auto fighter = Def::RuvoToCharacter(*Me().Ruvos().GetAllRuvo().front());
     BattleSceneData battle;
     battle.gameMode = Def::GameBattleMode::PVPRescue;
-    battle.enemyData = {{0, Def::MainGameTeamLocator::Mid, 1, false, fighter}};
+    battle.enemyData = {{.position = Def::MainGameTeamLocator::Mid, .cost = 1, .enermy = fighter}};
     LocalDataMgr::Instance().BattleAuto = false;
     SceneManager::Instance().replaceScene("MainGame2", ToDictionary(battle));
     const auto getBattleUi = [] {
@@ -209,8 +228,9 @@ TEST_F(DeviceSizes, BattleScreenFits) {
     };
     using Mode = BattleUIDisplayMgr::UIMode;
     RunUntil([&] { return getBattleUi() && getBattleUi()->CurrentMode() == Mode::Input; });
+    // The balls are still sliding in.
     app.RunFor(2);
-    CheckLayout(getBattleUi()->GetNode(), false);
+    CheckLayout(getBattleUi()->GetNode(), Surroundings::Visible);
 }
 
 TEST_F(DeviceSizes, EveryPopupFitsAndCanBeClosed) {
@@ -226,10 +246,10 @@ TEST_F(DeviceSizes, EveryPopupFitsAndCanBeClosed) {
             HUD::HUDType::kTrueFalseClose);
         popup->GetNode().SetName(name);
         app.RunFor(0.5);
-        CheckLayout(popup->GetNode(), false);
+        CheckLayout(popup->GetNode(), Surroundings::Visible);
         if (const host::Node* const cross = FindCloseButton(*popup)) {
             finger.Tap(*cross);
-            EXPECT_FALSE(popup);
+            EXPECT_FALSE(popup) << "the close button doesn't work";
         }
         if (popup) popup->Dismiss();
         app.RunFor(0.1);

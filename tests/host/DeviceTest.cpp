@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
-#include <sys/stat.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <filesystem>
-#include <fstream>
+#include <optional>
 
 #include "base/Log.h"
 #include "host/Application.h"
@@ -28,68 +28,84 @@ TEST_F(DeviceStorage, PreferencesPersistOnlyIfSaved) {
         auto& preferences = Service<Preferences>();
         preferences.SetInt("level", 3);
         preferences.SetFloat("volume", 0.1f);
-        preferences.SetFloat("broken", std::nanf(""));
         preferences.SetString("name", "é");
+        // JSON has no NaN. Storing it must not make the file invalid.
+        preferences.SetFloat("broken", std::nanf(""));
         EXPECT_TRUE(preferences.Save());
         preferences.SetInt("level", 4);
     }
-    {
-        Application app({.dataFolder = folder});
-        const auto& preferences = Service<Preferences>();
-        EXPECT_EQ(preferences.GetInt("level"), 3);
-        EXPECT_EQ(preferences.GetFloat("volume"), 0.1f);
-        EXPECT_EQ(preferences.GetString("name"), "é");
-        EXPECT_EQ(preferences.GetInt("name", -1), -1);
-    }
-    std::ofstream(folder / "preferences.json") << "{\"level\": [0,";
-    Log::Capture log;
+
     Application app({.dataFolder = folder});
+    const auto& preferences = Service<Preferences>();
+    EXPECT_EQ(preferences.GetInt("level"), 3);
+    EXPECT_EQ(preferences.GetFloat("volume"), 0.1f);
+    EXPECT_EQ(preferences.GetString("name"), "é");
+    EXPECT_EQ(preferences.GetInt("name", -1), -1) << "the name isn't a number";
+}
+
+TEST_F(DeviceStorage, CorruptPreferencesFileIsBackedUp) {
+    WriteFile(folder / "preferences.json", R"({"level": [0,)");
+    const Log::Capture log;
+    Application app({.dataFolder = folder});
+
     EXPECT_FALSE(Service<Preferences>().Contains("level"));
-    EXPECT_EQ(log.Count("preferences.json:1:"), 1);
+    EXPECT_EQ(log.Count("preferences.json:1:"), 1) << "the error is in line 1";
     EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json.damaged"));
 }
 
-TEST_F(DeviceStorage, DataFolderIsLockedExclusively) {
-    {
-        const FolderLock other(folder);
-        EXPECT_FALSE(other.IsHeldByOtherProcess());
-        EXPECT_THROW(Application({.dataFolder = folder}), std::runtime_error);
-        EXPECT_FALSE(Application::IsRunning());
-    }
+TEST_F(DeviceStorage, ApplicationCannotStartInLockedFolder) {
+    std::optional<FolderLock> otherProcess(std::in_place, folder);
+    EXPECT_FALSE(otherProcess->IsHeldByOtherProcess());
+    EXPECT_THROW(Application({.dataFolder = folder}), std::runtime_error);
+    EXPECT_FALSE(Application::IsRunning());
+
+    otherProcess.reset();
+    EXPECT_NO_THROW(Application({.dataFolder = folder}));
+}
+
+TEST_F(DeviceStorage, ApplicationLocksDataFolder) {
     const Application app({.dataFolder = folder});
     EXPECT_TRUE(FolderLock(folder).IsHeldByOtherProcess());
     EXPECT_TRUE(FolderLock(folder).IsHeldByOtherProcess()) << "checking the lock doesn't change it";
 }
 
-TEST_F(DeviceStorage, SecretsFileIsReadableOnlyByOwner) {
+TEST_F(DeviceStorage, SecretsPersistInPrivateFile) {
     {
         Application app({.dataFolder = folder});
         Service<SecretStore>().Set("token-key", "abc");
         Service<SecretStore>().Set("otp-pw", "def");
         Service<SecretStore>().Remove("otp-pw");
     }
-    struct stat status{};
-    ASSERT_EQ(stat((folder / "secrets.json").c_str(), &status), 0);
-    EXPECT_EQ(status.st_mode & 0777, 0600u);
+
+    using enum std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(folder / "secrets.json").permissions(),
+              owner_read | owner_write);
     Application app({.dataFolder = folder});
     EXPECT_EQ(Service<SecretStore>().Get("token-key"), "abc");
     EXPECT_EQ(Service<SecretStore>().Get("otp-pw"), std::nullopt);
 }
 
 TEST_F(DeviceStorage, CorruptSecretsFileIsBackedUp) {
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "secrets.json") << R"({"token-key": "ab)";
+    const std::string incompleteFile = R"({"token-key": "ab)";
+    WriteFile(folder / "secrets.json", incompleteFile);
     const Log::Capture log;
     Application app({.dataFolder = folder});
-    EXPECT_FALSE(SecretStore::WasCorrupted());
+    EXPECT_FALSE(SecretStore::WasCorrupted()) << "the file hasn't been read yet";
+
     Service<SecretStore>().Set("device-id", "new");
     EXPECT_TRUE(SecretStore::WasCorrupted());
-    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
-    EXPECT_EQ(log.Count("\"ab"), 0);
-    std::ofstream(folder / "secrets.json") << "{";
-    const SecretStore reloadedStore;
-    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
-    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged2"), "{");
+    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), incompleteFile);
+    EXPECT_EQ(log.Count("\"ab"), 0) << "the log must not contain secrets";
+}
+
+TEST_F(DeviceStorage, NextCorruptSecretsFileDoesNotReplaceBackup) {
+    WriteFile(folder / "secrets.json.damaged", "first");
+    WriteFile(folder / "secrets.json", "second");
+    const Log::Capture log;
+    Application app({.dataFolder = folder});
+    const SecretStore store;
+    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), "first");
+    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged2"), "second");
 }
 
 TEST_F(DeviceStorage, UnreadableSecretsFileIsNotOverwritten) {
@@ -99,7 +115,7 @@ TEST_F(DeviceStorage, UnreadableSecretsFileIsNotOverwritten) {
     const Log::Capture log;
     Application app({.dataFolder = folder});
     EXPECT_EQ(Service<SecretStore>().Get("token-key"), std::nullopt);
-    EXPECT_THROW(DeviceId(), std::exception);
+    EXPECT_THROW(DeviceId(), std::exception) << "a new ID can't be saved";
     EXPECT_TRUE(std::filesystem::is_symlink(folder / "secrets.json"));
 }
 

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <thread>
 
@@ -10,120 +10,171 @@
 namespace ruvo::host {
 namespace {
 
-/// The log of component hooks called since the last `TakeEvents`.
-std::string& GetEventLog() {
-    struct Text {
-        std::string text;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// The component hooks called since the last `TakeEvents`, e.g. "parent created".
+std::vector<std::string>& GetEvents() {
+    struct EventLog {
+        std::vector<std::string> events;
     };
-    return Service<Text>().text;
+    return Service<EventLog>().events;
 }
 
-std::string TakeEvents() {
-    return std::exchange(GetEventLog(), "");
+std::vector<std::string> TakeEvents() {
+    return std::exchange(GetEvents(), {});
 }
 
+/// A component that records its hooks.
 struct Scribe : Component {
-    void Write(const char* hook) { GetEventLog() += GetNode().Name() + hook + ' '; }
-    void OnCreated() override { Write("+"); }
-    void OnEnabled() override { Write("on"); }
-    void OnStarted() override { Write("!"); }
-    void OnFrame() override { Write("."); }
-    void OnDisabled() override { Write("off"); }
-    void OnDestroyed() override { Write("-"); }
-
-    int32_t number = 0;
-    Ref<Node> friend_;
-    std::vector<Ref<Scribe>> linkedScribes;
-    static constexpr auto fields =
-        Fields(Field("number", &Scribe::number), Field("friend", &Scribe::friend_),
-               Field("others", &Scribe::linkedScribes));
+    void Write(const char* event) { GetEvents().push_back(GetNode().Name() + " " + event); }
+    void OnCreated() override { Write("created"); }
+    void OnEnabled() override { Write("enabled"); }
+    void OnStarted() override { Write("started"); }
+    void OnFrame() override { Write("updated"); }
+    void OnDisabled() override { Write("disabled"); }
+    void OnDestroyed() override { Write("destroyed"); }
 };
 
 struct Objects : testing::Test {
     Application app;
 };
 
-TEST_F(Objects, HooksRunInOrderOnlyWhileActive) {
-    Node& parent = CreateNode("p");
-    Node& child = CreateNode("c", &parent);
-    child.Add<Scribe>();
-    parent.Add<Scribe>();
-    EXPECT_EQ(TakeEvents(), "c+ con p+ pon ");
-    app.AdvanceFrame();
-    EXPECT_EQ(TakeEvents(), "c! p! c. p. ");
-    parent.SetActive(false);
-    parent.SetActive(false);
-    app.AdvanceFrame();
-    EXPECT_EQ(TakeEvents(), "poff coff ");
-    parent.SetActive(true);
-    child.Get<Scribe>()->SetEnabled(false);
-    app.AdvanceFrame();
-    EXPECT_EQ(TakeEvents(), "pon con coff p. ");
-    parent.Destroy();
-    EXPECT_EQ(TakeEvents(), "");
-    const Ref<Scribe> componentRef = child.Get<Scribe>();
-    EXPECT_TRUE(componentRef);
-    app.AdvanceFrame();
-    EXPECT_EQ(TakeEvents(), "p. poff c- p- ");
-    EXPECT_FALSE(componentRef);
-}
+/// A fixture with two objects that record their hooks.
+struct Hooks : Objects {
+    Hooks() { parent.Add<Scribe>(); }
 
-TEST_F(Objects, ClonesRemapReferencesAndCreateChildrenFirst) {
-    Node& source = CreateNode("a");
-    Node& childNode = CreateNode("b", &source);
-    auto& scribe = childNode.Add<Scribe>();
-    auto& rootScribe = source.Add<Scribe>();
-    Node& externalNode = CreateNode("outside");
-    scribe.number = 5;
-    scribe.friend_ = &source;
-    scribe.linkedScribes = {&rootScribe};
-    rootScribe.friend_ = &externalNode;
-    source.SetActive(false);
-    TakeEvents();
-
-    Node& copy = Clone(source);
-    EXPECT_EQ(TakeEvents(), "b+ a+ ");
-    const auto& copied = *copy.Find("b")->Get<Scribe>();
-    EXPECT_EQ(copied.number, 5);
-    EXPECT_TRUE(copied.friend_ == &copy);
-    EXPECT_TRUE(copied.linkedScribes[0] == copy.Get<Scribe>());
-    EXPECT_TRUE(copy.Get<Scribe>()->friend_ == &externalNode);
-    copy.SetActive(true);
-    EXPECT_EQ(TakeEvents(), "aon bon ");
-}
-
-struct ParentLookup : Scribe {
-    void OnCreated() override {
-        GetNode().Parent()->Get<Scribe>();
-        Scribe::OnCreated();
+    /// Runs the first frame, and discards all events so far.
+    void RunFirstFrame() {
+        app.AdvanceFrame();
+        TakeEvents();
     }
+
+    Node& parent = CreateNode("parent");
+    Scribe& childScribe = CreateNode("child", &parent).Add<Scribe>();
 };
 
+TEST_F(Hooks, AllObjectsStartBeforeUpdates) {
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("child created", "child enabled", "parent created", "parent enabled"));
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("child started", "parent started", "child updated", "parent updated"));
+}
+
+TEST_F(Hooks, InactiveObjectsAreNotUpdated) {
+    RunFirstFrame();
+    parent.SetActive(false);
+    // This changes nothing.
+    parent.SetActive(false);
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("parent disabled", "child disabled"));
+
+    parent.SetActive(true);
+    childScribe.SetEnabled(false);
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("parent enabled", "child enabled", "child disabled", "parent updated"));
+}
+
+TEST_F(Hooks, ObjectsAreDestroyedAtEndOfFrame) {
+    // This component won't be disabled again.
+    childScribe.SetEnabled(false);
+    RunFirstFrame();
+
+    parent.Destroy();
+    EXPECT_THAT(TakeEvents(), IsEmpty());
+    const Ref<Scribe> childReference = childScribe.GetNode().Get<Scribe>();
+    EXPECT_TRUE(childReference) << "it can still be found";
+
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("parent updated", "parent disabled", "child destroyed",
+                                          "parent destroyed"));
+    EXPECT_FALSE(childReference);
+}
+
+TEST_F(Objects, ClonedChildrenAreCreatedFirst) {
+    Node& original = CreateNode<Scribe>("parent");
+    CreateNode<Scribe>("child", &original);
+    original.SetActive(false);
+    TakeEvents();
+
+    Node& clone = Clone(original);
+    EXPECT_THAT(TakeEvents(), ElementsAre("child created", "parent created"));
+
+    clone.SetActive(true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("parent enabled", "child enabled"));
+}
+
+/// A component that refers to other objects.
+struct Friend : Component {
+    int32_t number = 0;
+    Ref<Node> node;
+    std::vector<Ref<Friend>> friends;
+    static constexpr auto fields =
+        Fields(Field("number", &Friend::number), Field("node", &Friend::node),
+               Field("friends", &Friend::friends));
+};
+
+TEST_F(Objects, CloneRefersToItsOwnObjects) {
+    Node& original = CreateNode("parent");
+    Node& unrelated = CreateNode("unrelated");
+    auto& parent = original.Add<Friend>();
+    auto& child = CreateNode("child", &original).Add<Friend>();
+    parent.node = &unrelated;
+    child.number = 5;
+    child.node = &original;
+    child.friends = {&parent};
+
+    Node& clone = Clone(original);
+
+    const auto& clonedParent = *clone.Get<Friend>();
+    const auto& clonedChild = *clone.Find("child")->Get<Friend>();
+    EXPECT_EQ(clonedParent.node.Get(), &unrelated) << "this object wasn't cloned";
+    EXPECT_EQ(clonedChild.number, 5);
+    EXPECT_EQ(clonedChild.node.Get(), &clone);
+    EXPECT_EQ(clonedChild.friends.at(0).Get(), &clonedParent);
+}
+
 TEST_F(Objects, PendingComponentIsCreatedOnLookup) {
-    Node& root = Service<Scenes>().Active().AddPendingNode("r");
-    root.AddPendingComponent(TypeOf<Scribe>());
-    root.AddPendingChild("s").AddPendingComponent(TypeOf<ParentLookup>());
-    root.FinishCreation();
-    EXPECT_EQ(TakeEvents(), "r+ s+ son ron ");
+    struct ParentLookup : Scribe {
+        void OnCreated() override {
+            GetNode().Parent()->Get<Scribe>();
+            Scribe::OnCreated();
+        }
+    };
+    Node& parent = Service<Scenes>().Active().AddPendingNode("parent");
+    parent.AddPendingComponent(TypeOf<Scribe>());
+    parent.AddPendingChild("child").AddPendingComponent(TypeOf<ParentLookup>());
+
+    parent.FinishCreation();
+    // Without the lookup, the child would be created first.
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("parent created", "child created", "child enabled", "parent enabled"));
 }
 
 struct SelfDestroying : Component {
     void OnCreated() override {
         DestroyImmediate();
-        number = 3;
+        // The memory stays valid until the end of the frame.
+        hasReturned = true;
     }
-    void OnEnabled() override { ADD_FAILURE(); }
-    void OnFrame() override { ADD_FAILURE(); }
-    int number = 0;
+    void OnEnabled() override { ADD_FAILURE() << "a destroyed component was enabled"; }
+    void OnFrame() override { ADD_FAILURE() << "a destroyed component was updated"; }
+    bool hasReturned = false;
 };
 
 TEST_F(Objects, ComponentMayDestroyItselfInCreationHook) {
-    Node& node = CreateNode("n");
-    const auto& component = node.Add<SelfDestroying>();
-    EXPECT_EQ(component.number, 3);
+    Node& node = CreateNode("object");
+    auto& component = node.Add<SelfDestroying>();
+    EXPECT_TRUE(component.hasReturned);
     EXPECT_EQ(node.Get<SelfDestroying>(), nullptr);
-    EXPECT_FALSE(Ref<Component>(const_cast<SelfDestroying*>(&component)));
+    EXPECT_FALSE(Ref<Component>(&component));
     app.AdvanceFrame();
+
+    // A lookup may call the hook, too.
+    node.AddPendingComponent(TypeOf<SelfDestroying>());
+    EXPECT_EQ(node.Get<SelfDestroying>(), nullptr);
 }
 
 TEST_F(Objects, CreationHooksMayChangeTreeDuringSearch) {
@@ -131,27 +182,25 @@ TEST_F(Objects, CreationHooksMayChangeTreeDuringSearch) {
         void OnCreated() override {
             for (int i = 0; i < 10; ++i) {
                 GetNode().Add<Scribe>();
-                CreateNode("c", GetNode().Parent()).Add<Scribe>();
+                CreateNode("sibling", GetNode().Parent()).Add<Scribe>();
             }
         }
     };
     struct Searcher : Component {
-        void OnCreated() override {
-            componentCount = GetNode().GetAllInChildren<Component>().size();
-        }
-        std::size_t componentCount = 0;
+        void OnCreated() override { foundCount = GetNode().GetAllInChildren<Component>().size(); }
+        std::size_t foundCount = 0;
     };
-    Node& root = Service<Scenes>().Active().AddPendingNode("r");
-    auto& searcher = static_cast<Searcher&>(root.AddPendingComponent(TypeOf<Searcher>()));
-    Node& child = root.AddPendingChild("b");
-    child.AddPendingComponent(TypeOf<SelfDestroying>());
-    EXPECT_EQ(child.Get<SelfDestroying>(), nullptr);
+    Node& parent = Service<Scenes>().Active().AddPendingNode("parent");
+    parent.AddPendingComponent(TypeOf<Searcher>());
+    Node& child = parent.AddPendingChild("child");
     child.AddPendingComponent(TypeOf<SelfDestroying>());
     child.AddPendingComponent(TypeOf<Builder>());
     child.AddPendingComponent(TypeOf<SelfDestroying>());
-    searcher.GetNode().GetAll<Searcher>();
-    EXPECT_EQ(searcher.componentCount, 22u);
-    root.FinishCreation();
+
+    // The lookup creates the searcher, whose search creates the other components.
+    EXPECT_EQ(parent.Get<Searcher>()->foundCount, 22u)
+        << "the searcher, the builder, and the 20 components that it adds";
+    parent.FinishCreation();
 }
 
 /// A component that calls `last` while it is being destroyed.
@@ -161,147 +210,214 @@ struct DestructionCallback : Component {
 };
 
 TEST_F(Objects, DestroyedObjectRejectsNewComponentsAndChildren) {
-    const std::function<void(Node&)> attempts[] = {
-        [](Node& node) { node.Add<Scribe>(); },
-        [](Node& node) { CreateNode("child", &node); },
-        [](Node& node) { CreateNode<Scribe>("x").SetParent(&node); },
+    const std::pair<const char*, std::function<void(Node&)>> additions[] = {
+        {"component", [](Node& node) { node.Add<Scribe>(); }},
+        {"new child", [](Node& node) { CreateNode("child", &node); }},
+        {"existing child", [](Node& node) { CreateNode<Scribe>("x").SetParent(&node); }},
     };
-    Log::Capture log;
-    for (const auto& attempt : attempts) {
+    for (const auto& [name, add] : additions) {
+        const Log::Capture log;
         Node& node = CreateNode("n");
-        node.Add<DestructionCallback>().last = attempt;
+        node.Add<DestructionCallback>().last = add;
         node.Destroy();
         app.AdvanceFrame();
+        EXPECT_EQ(log.Count("Can't add anything to \"n\""), 1) << name;
     }
-    EXPECT_EQ(log.Count("Can't add anything to \"n\""), 3);
-    // The list of frame hooks is compacted once most of them are gone.
+
+    // The frame hooks are compacted once most are gone. Only a crash or a sanitizer shows if this
+    // reaches a rejected component.
     for (int i = 0; i < 5; ++i) CreateNode<Scribe>("y").Destroy();
     app.RunFor(0.1);
 }
 
 TEST_F(Objects, ObjectBeingDestroyedCannotBeReparented) {
-    Node& parent = CreateNode("p");
+    Node& parent = CreateNode("parent");
     Node& first = CreateNode("first", &parent);
     const Ref<Node> second = &CreateNode("second", &parent);
     first.Add<DestructionCallback>().last = [&](Node& node) {
         node.SetParent(nullptr);
+        // The second child isn't being destroyed yet, so it can leave.
         second->SetParent(nullptr);
     };
+
     parent.DestroyImmediate();
     EXPECT_TRUE(second);
-    EXPECT_EQ(Service<Scenes>().Active().RootCount(), 1);
+    EXPECT_EQ(Service<Scenes>().Active().RootCount(), 1) << "only the second child is left";
 }
 
-struct DependentComponent : Component {
-    using Requires = std::tuple<Scribe>;
-};
+TEST_F(Objects, RequiredComponentsAreAddedFirst) {
+    struct Dependent : Component {
+        using Requires = std::tuple<Scribe>;
+    };
+    const Node& node = CreateNode<Dependent>("object");
+    EXPECT_THAT(node.GetAll<Component>(), ElementsAre(node.Get<Scribe>(), node.Get<Dependent>()));
+}
 
-TEST_F(Objects, DependenciesAreAddedFirstAndErrorsAreIsolated) {
+TEST_F(Objects, FailingHookDoesNotAffectOtherComponents) {
     struct Failing : Component {
         void OnFrame() override { throw std::runtime_error("broken"); }
     };
-    Node& node = CreateNode<Failing, DependentComponent>("n");
-    EXPECT_EQ(node.GetAll<Component>().size(), 3u);
-    EXPECT_EQ(node.GetAll<Component>().back(), node.Get<DependentComponent>());
+    CreateNode<Failing, Scribe>("object");
     TakeEvents();
-    Log::Capture log;
+
+    const Log::Capture log;
     app.AdvanceFrame();
-    EXPECT_EQ(TakeEvents(), "n! n. ");
-    EXPECT_EQ(log.Count("Failing failed on \"n\": broken"), 1);
-    std::thread([] { EXPECT_THROW(CreateNode("x"), std::logic_error); }).join();
+    EXPECT_THAT(TakeEvents(), ElementsAre("object started", "object updated"));
+    EXPECT_EQ(log.Count("Failing failed on \"object\": broken"), 1);
 }
 
-TEST_F(Objects, HierarchySupportsLookupsAndReparenting) {
+TEST_F(Objects, CanOnlyBeCreatedOnMainThread) {
+    std::thread([] { EXPECT_THROW(CreateNode("object"), std::logic_error); }).join();
+}
+
+TEST_F(Objects, DescendantsAreFoundByPath) {
     Node& root = CreateNode("root");
-    Node& firstChild = CreateNode("a", &root);
-    Node& secondChild = CreateNode("b", &root);
-    Node& grandchild = CreateNode("deep", &secondChild);
+    CreateNode("first", &root);
+    Node& grandchild = CreateNode("grandchild", &CreateNode("second", &root));
     grandchild.SetActive(false);
-    EXPECT_EQ(root.Find("b/deep"), &grandchild);
-    EXPECT_EQ(root.Find("deep"), nullptr);
-    secondChild.SetSiblingIndex(-5);
-    EXPECT_EQ(firstChild.SiblingIndex(), 1);
-    EXPECT_THROW(root.SetParent(&grandchild), std::invalid_argument);
 
-    root.transform.SetPosition({1, 2, 3});
-    root.transform.SetEulerAngles({0, 90, 0});
-    firstChild.transform.SetPosition({0, 0, 2});
-    EXPECT_NEAR(firstChild.transform.WorldPosition().x, 3, 1e-5);
-    firstChild.SetParent(nullptr, true);
-    EXPECT_NEAR(firstChild.transform.Position().x, 3, 1e-5);
-    firstChild.transform.LookAlong({0, 0, 0});
-    EXPECT_NEAR(firstChild.transform.EulerAngles().y, 90, 1e-3);
-    const Vector3 angles(350, 20, 310);
-    firstChild.transform.SetEulerAngles(angles);
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(firstChild.transform.EulerAngles()[i], angles[i], 1e-2);
-
-    grandchild.Add<Scribe>();
-    EXPECT_EQ(Service<Scenes>().FindComponent<Scribe>(), nullptr);
-    EXPECT_NE(Service<Scenes>().FindComponent<Scribe>(true), nullptr);
+    EXPECT_EQ(root.Find("second/grandchild"), &grandchild) << "inactive objects are found, too";
+    EXPECT_EQ(root.Find("grandchild"), nullptr) << "the path must be complete";
 }
 
-TEST_F(Objects, LoadedSceneReplacesOthersAndReceivesData) {
-    auto& scenes = Service<Scenes>();
-    scenes.Register("Home", [](Scene&) { CreateNode<Scribe>("h"); });
-    scenes.Register("Top", [](Scene&) { CreateNode<Scribe>("t"); });
-    CreateNode<Scribe>("old");
-    Node& survivor = CreateNode<Scribe>("s");
-    survivor.PersistAcrossScenes();
-    app.AdvanceFrame();
-    TakeEvents();
-    const auto subscription = app.Subscribe(FramePhase::Drawing, [] { GetEventLog() += "drawn "; });
-    scenes.Load("Home", [&](Scene& scene) {
+TEST_F(Objects, InactiveComponentsAreOnlyFoundOnRequest) {
+    CreateNode<Scribe>("child", &CreateNode("parent")).SetActive(false);
+    constexpr bool includeInactive = true;
+    EXPECT_EQ(Service<Scenes>().FindComponent<Scribe>(), nullptr);
+    EXPECT_NE(Service<Scenes>().FindComponent<Scribe>(includeInactive), nullptr);
+}
+
+TEST_F(Objects, SiblingIndexIsClamped) {
+    Node& parent = CreateNode("parent");
+    const Node& first = CreateNode("first", &parent);
+    CreateNode("second", &parent).SetSiblingIndex(-5);
+    EXPECT_EQ(first.SiblingIndex(), 1) << "the second object is now in front of the first";
+}
+
+TEST_F(Objects, ObjectCannotMoveIntoItsDescendant) {
+    Node& root = CreateNode("root");
+    Node& grandchild = CreateNode("grandchild", &CreateNode("child", &root));
+    EXPECT_THROW(root.SetParent(&grandchild), std::invalid_argument);
+}
+
+TEST_F(Objects, ReparentingCanKeepWorldTransform) {
+    Node& parent = CreateNode("parent");
+    parent.transform.SetPosition({1, 2, 3});
+    // The parent's z axis points along the world's x axis.
+    parent.transform.SetEulerAngles({0, 90, 0});
+    Node& child = CreateNode("child", &parent);
+    child.transform.SetPosition({0, 0, 2});
+    EXPECT_NEAR(child.transform.WorldPosition().x, 1 + 2, 1e-5);
+
+    constexpr bool keepWorldTransform = true;
+    child.SetParent(nullptr, keepWorldTransform);
+    EXPECT_NEAR(child.transform.Position().x, 1 + 2, 1e-5);
+    EXPECT_NEAR(child.transform.EulerAngles().y, 90, 1e-3);
+}
+
+TEST_F(Objects, LookAlongIgnoresZeroDirection) {
+    Transform& transform = CreateNode("object").transform;
+    transform.SetEulerAngles({0, 90, 0});
+    transform.LookAlong({0, 0, 0});
+    EXPECT_NEAR(transform.EulerAngles().y, 90, 1e-3);
+}
+
+TEST_F(Objects, EulerAnglesCanBeReadBack) {
+    Transform& transform = CreateNode("object").transform;
+    transform.SetEulerAngles({350, 20, 310});
+    EXPECT_NEAR(transform.EulerAngles().x, 350, 1e-2);
+    EXPECT_NEAR(transform.EulerAngles().y, 20, 1e-2);
+    EXPECT_NEAR(transform.EulerAngles().z, 310, 1e-2);
+}
+
+/// A fixture with two objects, one of which is persistent, and a scene that can be loaded.
+struct SceneLoading : Objects {
+    SceneLoading() {
+        scenes.Register("Shop", [](Scene&) { CreateNode<Scribe>("shop"); });
+        CreateNode<Scribe>("old");
+        CreateNode<Scribe>("persistent").PersistAcrossScenes();
+        app.AdvanceFrame();
+        TakeEvents();
+    }
+
+    Scenes& scenes = Service<Scenes>();
+    /// Records each frame that is drawn. A frame in which a scene opens isn't.
+    const Subscription drawing =
+        app.Subscribe(FramePhase::Drawing, [] { GetEvents().push_back("frame drawn"); });
+};
+
+TEST_F(SceneLoading, NewSceneReplacesAllButPersistentObjects) {
+    scenes.Load("Shop", [&](Scene& scene) {
         EXPECT_TRUE(scenes.HasPendingLoads());
-        GetEventLog() += scene.Find("h") ? "data " : "early ";
+        EXPECT_TRUE(scene.Find("shop"));
+        GetEvents().push_back("scene opened");
     });
     app.AdvanceFrame();
     EXPECT_FALSE(scenes.HasPendingLoads());
-    EXPECT_EQ(TakeEvents(), "old. s. oldoff old- h+ hon data h! ");
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("old updated", "persistent updated", "old disabled", "old destroyed",
+                            "shop created", "shop enabled", "scene opened", "shop started"));
+    EXPECT_EQ(scenes.Active().Name(), "Shop");
+
+    // The new scene is drawn after its first complete frame.
     app.AdvanceFrame();
-    EXPECT_EQ(TakeEvents(), "s. h. drawn ") << "after its first complete frame";
-    scenes.LoadAdditive("Top");
+    EXPECT_THAT(TakeEvents(), ElementsAre("persistent updated", "shop updated", "frame drawn"));
+}
+
+TEST_F(SceneLoading, AdditiveSceneLeavesOthersOpen) {
+    const Scene& initialScene = scenes.Active();
+    scenes.LoadAdditive("Shop");
     app.AdvanceFrame();
-    scenes.Close(*scenes.Find("Top"));
-    EXPECT_EQ(TakeEvents(), "s. h. t+ ton t! toff t- ");
-    EXPECT_EQ(scenes.Active().Name(), "Home");
-    EXPECT_THROW(scenes.Load("Nowhere"), std::invalid_argument);
+    EXPECT_THAT(TakeEvents(), ElementsAre("old updated", "persistent updated", "shop created",
+                                          "shop enabled", "shop started"));
+    scenes.Close(*scenes.Find("Shop"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("shop disabled", "shop destroyed"));
+    EXPECT_EQ(&scenes.Active(), &initialScene);
+}
+
+TEST_F(SceneLoading, ClosedSceneStaysInMemoryDuringFrame) {
+    const Node* oldNode = scenes.FindNode("old");
+    // Only a sanitizer notices if the memory has been freed.
+    scenes.Load("Shop", [&](Scene&) { oldNode->MarkChanged(); });
+    app.AdvanceFrame();
+}
+
+TEST_F(Objects, UnknownSceneCannotBeLoaded) {
+    EXPECT_THROW(Service<Scenes>().Load("Nowhere"), std::invalid_argument);
 }
 
 TEST_F(Objects, ObjectMayCloseItsOwnScene) {
     auto& scenes = Service<Scenes>();
-    scenes.Register("Top", [](Scene&) {
-        CreateNode("t").Add<DestructionCallback>().last = [](Node& node) {
+    scenes.Register("Shop", [](Scene&) {
+        CreateNode("shop").Add<DestructionCallback>().last = [](Node& node) {
             Service<Scenes>().Close(node.GetScene());
+            // Uses the closed scene. Only a sanitizer notices if its memory has been freed.
             node.MarkChanged();
         };
     });
-    scenes.LoadAdditive("Top");
+    scenes.LoadAdditive("Shop");
     app.AdvanceFrame();
-    scenes.FindNode("t")->Destroy();
+
+    scenes.FindNode("shop")->Destroy();
     app.AdvanceFrame();
-    EXPECT_EQ(scenes.Find("Top"), nullptr);
+    EXPECT_EQ(scenes.Find("Shop"), nullptr);
 }
 
-TEST_F(Objects, DestroyedObjectIsUnsubscribedFromEvents) {
-    struct EventSource {
-        Event<int> triggered;
-    };
-    struct Listener : Component {
-        void OnCreated() override {
-            Listen(Service<EventSource>().triggered, [this](int count) { total += count; });
-        }
-        int total = 0;
-    };
-    Event<int>& triggered = Service<EventSource>().triggered;
-    auto& listener = CreateNode("old").Add<Listener>();
-    auto& unsubscriber = CreateNode("changer").Add<Listener>();
-    triggered(1);
-    unsubscriber.StopListening(triggered);
-    listener.DestroyImmediate();
-    triggered(1);
-    EXPECT_EQ(listener.total, 1);
-    EXPECT_EQ(unsubscriber.total, 1);
-    EXPECT_FALSE(triggered.HasListeners());
+TEST_F(Objects, ComponentListensUntilDestroyedOrUnsubscribed) {
+    Event<int> event;
+    int destroyedTotal = 0, unsubscribedTotal = 0;
+    auto& destroyed = CreateNode("destroyed").Add<Scribe>();
+    auto& unsubscribed = CreateNode("unsubscribed").Add<Scribe>();
+    destroyed.Listen(event, [&](int number) { destroyedTotal += number; });
+    unsubscribed.Listen(event, [&](int number) { unsubscribedTotal += number; });
+    event(1);
+
+    destroyed.DestroyImmediate();
+    unsubscribed.StopListening(event);
+    event(1);
+    EXPECT_EQ(destroyedTotal, 1);
+    EXPECT_EQ(unsubscribedTotal, 1);
+    EXPECT_FALSE(event.HasListeners());
 }
 
 TEST_F(Objects, ComponentListensOnlyWhileEnabled) {
@@ -314,21 +430,29 @@ TEST_F(Objects, ComponentListensOnlyWhileEnabled) {
         }
         int callCount = 0;
     };
-    Event<>& triggered = Service<EventSource>().triggered;
-    auto& listener = CreateNode("bell").Add<Listener>();
-    for (const bool isActive : {true, false, true}) {
-        listener.GetNode().SetActive(isActive);
-        triggered();
-        EXPECT_EQ(triggered.HasListeners(), isActive);
-    }
+    const Event<>& triggered = Service<EventSource>().triggered;
+    auto& listener = CreateNode("object").Add<Listener>();
+    triggered();
+    EXPECT_EQ(listener.callCount, 1);
+
+    listener.GetNode().SetActive(false);
+    triggered();
+    EXPECT_EQ(listener.callCount, 1);
+    EXPECT_FALSE(triggered.HasListeners());
+
+    listener.GetNode().SetActive(true);
+    triggered();
     EXPECT_EQ(listener.callCount, 2);
+
     listener.SetEnabled(false);
     EXPECT_FALSE(triggered.HasListeners());
 }
 
 TEST_F(Objects, ObjectsCreatedDuringSceneChangeAreDestroyed) {
     auto& scenes = Service<Scenes>();
-    for (const char* name : {"One", "Two"}) {
+    Scene& initialScene = scenes.Active();
+    scenes.Register("New", [](Scene&) {});
+    for (const char* name : {"First", "Second"}) {
         scenes.Register(name, [name](Scene&) {
             CreateNode(name).Add<DestructionCallback>().last = [](Node&) {
                 CreateNode<Scribe>("late");
@@ -336,62 +460,68 @@ TEST_F(Objects, ObjectsCreatedDuringSceneChangeAreDestroyed) {
         });
         scenes.LoadAdditive(name);
     }
-    scenes.Register("New", [](Scene&) {});
-    const Ref<Scene> base = &scenes.Active();
     app.AdvanceFrame();
-    scenes.Close(*base);
-    const Node* oldNode = scenes.Find("Two")->Find("Two");
-    scenes.Load("New", [&](Scene&) { oldNode->MarkChanged(); });
+    // Makes the second scene the active one, to which new objects are added.
+    scenes.Close(initialScene);
+
+    scenes.Load("New");
     app.AdvanceFrame();
     EXPECT_EQ(scenes.FindNode("late"), nullptr);
-    EXPECT_EQ(TakeEvents(), "late+ lateon lateoff late- late+ lateon lateoff late- ");
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("late created", "late enabled", "late disabled", "late destroyed",
+                            "late created", "late enabled", "late disabled", "late destroyed"));
 }
 
-TEST_F(Objects, PartsAreResolvedLazilyAndMissingOnesReported) {
-    struct Screen : Component {
-        Part<Scribe> title{this, "Bg/Title"};
-        Part<Node> badge{this, "Badge", Presence::Optional};
-        Part<Node> self{this, ""};
-    };
-    auto& screen = CreateNode("Shop").Add<Screen>();
-    const auto getErrors = [&] {
-        std::string errors;
-        for (const PartBase* part : screen.Parts()) errors += part->ValidationError();
-        return errors;
-    };
-    EXPECT_EQ(getErrors(), "\"Shop\" has no Scribe at \"Bg/Title\", which its Screen needs.");
-    EXPECT_THROW(screen.title->Write(""), std::logic_error);
-    EXPECT_FALSE(screen.badge);
-    EXPECT_EQ(screen.self.Get(), &screen.GetNode());
+/// A component that refers to other objects by their paths.
+struct PartOwner : Component {
+    Part<Scribe> title{this, "Bg/Title"};
+    Part<Node> badge{this, "Badge", Presence::Optional};
+    Part<Node> self{this, ""};
 
-    auto& title = CreateNode("Title", &CreateNode("Bg", &screen.GetNode())).Add<Scribe>();
-    EXPECT_EQ(screen.title.Get(), &title);
-    EXPECT_EQ(getErrors(), "");
+    std::string GetErrors() const {
+        std::string errors;
+        for (const PartBase* part : Parts()) errors += part->ValidationError();
+        return errors;
+    }
+};
+
+TEST_F(Objects, OnlyMissingRequiredPartsAreErrors) {
+    const auto& owner = CreateNode("Shop").Add<PartOwner>();
+    EXPECT_EQ(owner.GetErrors(),
+              "\"Shop\" has no Scribe at \"Bg/Title\", which its PartOwner needs.");
+    EXPECT_THROW(owner.title->GetNode(), std::logic_error);
+    EXPECT_FALSE(owner.badge);
+}
+
+TEST_F(Objects, PartsAreResolvedLazily) {
+    const auto& owner = CreateNode("Shop").Add<PartOwner>();
+    EXPECT_EQ(owner.self.Get(), &owner.GetNode());
+    EXPECT_FALSE(owner.title);
+
+    const auto& title = CreateNode("Title", &CreateNode("Bg", &owner.GetNode())).Add<Scribe>();
+    EXPECT_EQ(owner.title.Get(), &title);
+    EXPECT_EQ(owner.GetErrors(), "");
 }
 
 TEST(Quitting, IsReportedBeforeObjectsAreDestroyed) {
     struct QuitListener : Component {
         void OnQuit() override {
-            *eventLog += other ? "quit " : "alone ";
-            if (other) other->DestroyImmediate();
+            events->push_back(GetNode().Name() + " quits");
+            if (victim) victim->DestroyImmediate();
         }
-        void OnDestroyed() override { *eventLog += "gone "; }
-        Ref<Node> other;
-        std::string* eventLog = nullptr;
+        void OnDestroyed() override { events->push_back(GetNode().Name() + " is destroyed"); }
+        std::vector<std::string>* events = nullptr;
+        Ref<Node> victim;
     };
-    std::string eventLog;
-    {
-        Application app;
-        Node& firstNode = CreateNode("first");
-        Node& second = CreateNode("second");
-        for (auto [node, other] :
-             {std::pair(&firstNode, &second), std::pair(&second, &firstNode)}) {
-            auto& listener = node->Add<QuitListener>();
-            listener.other = other;
-            listener.eventLog = &eventLog;
-        }
-    }
-    EXPECT_EQ(eventLog, "quit gone gone ");
+    std::vector<std::string> events;
+    auto app = std::make_unique<Application>();
+    auto& first = CreateNode("first").Add<QuitListener>();
+    auto& second = CreateNode("second").Add<QuitListener>();
+    first.events = second.events = &events;
+    first.victim = &second.GetNode();
+
+    app.reset();
+    EXPECT_THAT(events, ElementsAre("first quits", "second is destroyed", "first is destroyed"));
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <glm/geometric.hpp>
 
@@ -11,16 +11,22 @@
 namespace ruvo::host {
 namespace {
 
+using testing::ElementsAre;
+
 struct Tweening : testing::Test {
-    Tween Move(float end, float seconds) {
+    Tween Move(float end, float seconds) { return Move(node, end, seconds); }
+    Tween Move(Node& target, float end, float seconds) {
         return Change(
-            node, [this] { return value; }, [this](float newValue) { value = newValue; }, end,
+            target, [this] { return value; }, [this](float newValue) { value = newValue; }, end,
             seconds);
     }
+    /// The progress of the default easing, `Ease::OutQuad`, after half of the time.
+    static constexpr float progressAtHalfTime = 0.75f;
+
     Application app;
     Node& node = CreateNode();
     float value = 0;
-    std::string eventLog;
+    std::vector<std::string> events;
 };
 
 TEST(Ease, MatchesReferenceValues) {
@@ -45,68 +51,79 @@ TEST(Ease, MatchesReferenceValues) {
 }
 
 TEST(Curve, InterpolatesPointsAndClampsAtEnds) {
-    const Curve curve({{1, 10}, {2, 20}, {4, 0, 0, {}}});
+    // The curve levels off at its end. At 3, it is therefore below the straight line.
+    const Curve curve({{.time = 1, .value = 10},
+                       {.time = 2, .value = 20},
+                       {.time = 4, .value = 0, .inSlope = 0}});
     const std::pair<float, float> cases[] = {{0, 10}, {1, 10},   {1.5f, 15},
                                              {2, 20}, {3, 7.5f}, {9, 0}};
     for (const auto& [time, value] : cases) EXPECT_FLOAT_EQ(curve.Evaluate(time), value) << time;
     EXPECT_EQ(Curve().Evaluate(1), 0);
 }
 
-TEST_F(Tweening, SequenceReadsStartValuesLazily) {
-    const TweenHandle handle =
-        Play(Move(10, 0.2f).Then([&] { value = 100; }),
-             Move(0, 0.2f).Ease(Ease::Linear).OnStart([&] { eventLog += "start "; }).Then([&] {
-                 eventLog += "end";
-             }));
+TEST_F(Tweening, SequencePlaysTweensWithoutGap) {
+    const Tween first = Move(10, 0.2f).Then([&] { value = 100; });
+    const Tween second = Move(0, 0.2f)
+                             .Ease(Ease::Linear)
+                             .OnStart([&] { events.push_back("second started"); })
+                             .Then([&] { events.push_back("second ended"); });
+    const TweenHandle handle = Play(first, second);
     app.AdvanceFrame(0.1);
-    EXPECT_FLOAT_EQ(value, 7.5f);
+    EXPECT_FLOAT_EQ(value, 10 * progressAtHalfTime);
+
+    // The second tween starts during this frame.
     app.AdvanceFrame(0.15);
-    EXPECT_FLOAT_EQ(value, 75);
+    EXPECT_THAT(events, ElementsAre("second started"));
     EXPECT_NEAR(handle.Elapsed(), 0.05, 1e-6);
+    EXPECT_FLOAT_EQ(value, 75) << "after a quarter of the way from 100 to 0";
+
     app.AdvanceFrame(0.2);
     EXPECT_EQ(value, 0);
-    EXPECT_EQ(eventLog, "start end");
+    EXPECT_THAT(events, ElementsAre("second started", "second ended"));
     EXPECT_FALSE(handle.IsRunning());
 }
 
 TEST_F(Tweening, ZeroLengthTweenEndsInNextFrame) {
     Play(Move(1, 0).Then([&] {
-        eventLog += "a";
-        Play(Move(2, 0).Then([&] { eventLog += "b"; }));
-        EXPECT_EQ(eventLog, "a");
+        events.push_back("first ended");
+        Play(Move(2, 0).Then([&] { events.push_back("second ended"); }));
     }));
     EXPECT_EQ(value, 0);
     app.AdvanceFrame();
-    EXPECT_EQ(eventLog, "a");
+    EXPECT_THAT(events, ElementsAre("first ended"));
     app.AdvanceFrame();
-    EXPECT_EQ(eventLog, "ab");
+    EXPECT_THAT(events, ElementsAre("first ended", "second ended"));
 }
 
 TEST_F(Tweening, DestroyedTargetEndsTweenWithoutCallback) {
     Node& other = CreateNode("other");
-    const auto setValue = [&](float newValue) { value = newValue; };
-    Play(Change(
-             other, [] { return 0.0f; }, setValue, 1.0f, 1)
-             .Then([&] { eventLog += "never"; }),
-         Move(5, 0).Then([&] { eventLog += "after"; }));
-    node.SetActive(false);
+    Play(Move(other, 1, 1).Then([&] { events.push_back("tween of destroyed object ended"); }),
+         Move(node, 5, 0).Then([&] { events.push_back("next tween ended"); }));
     app.AdvanceFrame(0.5);
-    EXPECT_FLOAT_EQ(value, 0.75f);
+    EXPECT_FLOAT_EQ(value, progressAtHalfTime);
+
+    // Tweens also run on inactive objects.
+    node.SetActive(false);
     other.Destroy();
     app.RunFor(0.1);
-    EXPECT_EQ(eventLog, "after");
+    EXPECT_THAT(events, ElementsAre("next tween ended"));
 }
 
 TEST_F(Tweening, StoppedTweenKeepsCurrentValue) {
-    Play(Move(1, 1).Then([&] { eventLog += "never"; }));
+    Play(Move(1, 1).Then([] { ADD_FAILURE() << "a stopped tween ended"; }));
     app.AdvanceFrame(0.5);
     StopTweens(node);
     app.AdvanceFrame(1);
-    EXPECT_FLOAT_EQ(value, 0.75f);
+    EXPECT_FLOAT_EQ(value, progressAtHalfTime);
+}
+
+TEST_F(Tweening, EndlessSequenceRepeatsUntilStopped) {
     int cycleCount = 0;
-    TweenHandle endless = PlayForever({Move(0, 0.1f), Move(1, 0.1f).Then([&] {
-                                           if (++cycleCount == 3) endless.Stop();
-                                       })});
+    TweenHandle endless;
+    const auto countCycle = [&] {
+        if (++cycleCount == 3) endless.Stop();
+    };
+    endless = PlayForever({Move(0, 0.1f), Move(1, 0.1f).Then(countCycle)});
     app.RunFor(2);
     EXPECT_EQ(cycleCount, 3);
     EXPECT_EQ(value, 1);
@@ -126,29 +143,27 @@ TEST_F(Tweening, StoppingNodeStopsComponentTweens) {
 
 TEST_F(Tweening, OnlyRealTimeTweensRunWhilePaused) {
     Service<Clock>().SetTimeScale(0);
-    float realTimeValue = 0;
-    Play(Move(1, 0.1f));
-    Play(Change(
-             node, [&] { return realTimeValue; }, [&](float newValue) { realTimeValue = newValue; },
-             1.0f, 0.1f)
-             .InRealTime());
+    Play(Pause(node, 0.1f).Then([&] { events.push_back("game time has passed"); }));
+    Play(Pause(node, 0.1f).InRealTime().Then([&] { events.push_back("real time has passed"); }));
     app.RunFor(0.2);
-    EXPECT_EQ(value, 0);
-    EXPECT_EQ(realTimeValue, 1);
+    EXPECT_THAT(events, ElementsAre("real time has passed"));
 }
 
 TEST_F(Tweening, ShakeStaysInRangeAndReturns) {
-    node.transform.SetPosition({5, 6, 7});
-    Play(ShakePosition(node, 2, 1, ShakeFade::None));
-    float maxDistance = 0;
-    for (int i = 0; i < 65; ++i) {
+    const Vector3 start(5, 6, 7);
+    constexpr float strength = 2, seconds = 1;
+    node.transform.SetPosition(start);
+    Play(ShakePosition(node, strength, seconds, ShakeFade::None));
+
+    std::vector<float> distances;
+    constexpr int frames = 65;  // a little more than a second
+    for (int i = 0; i < frames; ++i) {
         app.AdvanceFrame();
-        const float distance = glm::distance(node.transform.Position(), Vector3(5, 6, 7));
-        EXPECT_LE(distance, 2.001f);
-        maxDistance = std::max(maxDistance, distance);
+        distances.push_back(glm::distance(node.transform.Position(), start));
     }
-    EXPECT_GT(maxDistance, 1.5f);
-    EXPECT_EQ(node.transform.Position(), Vector3(5, 6, 7));
+    EXPECT_THAT(distances, testing::Each(testing::Le(strength + 0.001f)));
+    EXPECT_THAT(distances, testing::Contains(testing::Gt(1.5f)));
+    EXPECT_EQ(node.transform.Position(), start);
 }
 
 }  // namespace

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "host/render/Atlas.h"
 #include "host/render/UnusedSprites.h"
 #include "host/ui/Image.h"
@@ -24,48 +22,56 @@ struct AtlasTest : UiTest {
 };
 
 TEST_F(AtlasTest, OversizedAtlasIsCleared) {
-    EXPECT_FALSE(TryClear());
+    EXPECT_FALSE(TryClear()) << "the atlas is still empty";
     for (int i = 0; i < 3; ++i) {
         FillAtlas();
-        EXPECT_TRUE(TryClear()) << i;
-        EXPECT_FALSE(TryClear());
+        EXPECT_TRUE(TryClear()) << "in round " << i;
+        EXPECT_FALSE(TryClear()) << "the atlas is empty again";
     }
+}
+
+TEST_F(AtlasTest, PagesAddedAfterClearingAreKept) {
     FillAtlas();
     atlas.Clear();
     FillAtlas();
     EXPECT_FALSE(TryClear()) << "the current screen needs all pages";
 }
 
-TEST_F(AtlasTest, SpritesAreRasterisedOnlyAsLargeAsNeeded) {
+TEST_F(AtlasTest, StretchedSpriteNeedsNoMorePixelsThanItsTarget) {
     const Vector2 targetSize(3840, 200);
     const Atlas::Region fade = atlas.Get(*FindSprite("Frames/Fade"), targetSize);
     EXPECT_LE(fade.size.x * fade.size.y, targetSize.x * targetSize.y);
-    EXPECT_GE(fade.size.y, targetSize.y) << "the resolution is still sufficient";
-    const SpritePtr sprite = FindSprite("Portraits/BigMantleaf");
-    EXPECT_EQ(atlas.Get(*sprite, {2000, 2000}).size.x, sprite->Width());
+    EXPECT_GE(fade.size.y, targetSize.y) << "the resolution must still be sufficient";
 }
 
-TEST_F(AtlasTest, SpriteResolutionFollowsParentScale) {
-    Node& holder = MakeNode("Holder", &canvas, {400, 400});
-    Node& cell = MakeNode("Cell", &holder, {400, 400});
+TEST_F(AtlasTest, BitmapsAreNeverEnlarged) {
+    const SpritePtr portrait = FindSprite("Portraits/BigMantleaf");
+    EXPECT_EQ(atlas.Get(*portrait, {2000, 2000}).size.x, portrait->Width());
+}
+
+TEST_F(AtlasTest, ThumbnailsNeedLessResolutionThanOpeningPopups) {
+    Node& popup = MakeNode("Popup", &canvas, {400, 400});
+    Node& cell = MakeNode("Cell", &popup, {400, 400});
     cell.transform.SetScale(Vector3(0.6f));
     MakeNode<Image>("Coin", &cell, {400, 400}).Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
-    const auto widthAt = [&](float scale) {
-        holder.transform.SetScale(Vector3(scale));
-        const auto& vertices = Service<Canvases>().UpdateDrawList().vertices;
-        const auto [left, right] =
-            std::ranges::minmax(vertices, {}, [](const Vertex& vertex) { return vertex.uv.x; });
-        return right.uv.x - left.uv.x;
+    const auto getWidthInAtlas = [&](float popupScale) {
+        popup.transform.SetScale(Vector3(popupScale));
+        // The coin's corners, clockwise from the bottom left.
+        const std::vector<Vertex>& corners = Service<Canvases>().UpdateDrawList().vertices;
+        return corners[2].uv.x - corners[0].uv.x;
     };
-    const float smallWidth = widthAt(0.15f), popupWidth = widthAt(0.7f);
-    EXPECT_NEAR(popupWidth / smallWidth, 4, 0.1f);
-    EXPECT_EQ(widthAt(1), popupWidth) << "the resolution doesn't change while a popup is opening";
+
+    const float thumbnailWidth = getWidthInAtlas(0.15f);
+    const float openingWidth = getWidthInAtlas(0.7f);
+    const float fullWidth = getWidthInAtlas(1);
+    EXPECT_NEAR(fullWidth / thumbnailWidth, 4, 0.1f) << "a quarter of the resolution is enough";
+    EXPECT_EQ(openingWidth, fullWidth) << "the resolution must not change while a popup is opening";
 }
 
 TEST_F(AtlasTest, ReloadedSpriteKeepsItsId) {
-    const uint64_t number = FindSprite("Icons/Coin")->Id();
+    const uint64_t id = FindSprite("Icons/Coin")->Id();
     RemoveUnusedSprites();
-    EXPECT_EQ(FindSprite("Icons/Coin")->Id(), number);
+    EXPECT_EQ(FindSprite("Icons/Coin")->Id(), id);
 }
 
 TEST_F(AtlasTest, HiddenObjectsReleaseTheirAtlasPages) {
@@ -73,8 +79,11 @@ TEST_F(AtlasTest, HiddenObjectsReleaseTheirAtlasPages) {
     coin.Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
     const std::weak_ptr<Texture> page = Service<Canvases>().UpdateDrawList().steps.front().texture;
     coin.SetActive(false);
+
+    // Drawing clears the full atlas.
     FillAtlas();
     Service<Canvases>().UpdateDrawList();
+
     EXPECT_TRUE(page.expired());
 }
 
@@ -83,12 +92,13 @@ struct SvgFiles : TemplateFiles {
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)";
 };
 
-TEST_F(SvgFiles, AreReloadedWhenFilesChange) {
+TEST_F(SvgFiles, AreCachedUntilTheyChange) {
     Write("Icons/Mine.svg", square);
     const auto sprite = FindSprite("Icons/Mine");
     const auto texture = FindTexture("Icons/Mine.svg");
     EXPECT_EQ(FindSprite("Icons/Mine"), sprite);
     EXPECT_EQ(FindTexture("Icons/Mine.svg"), texture);
+
     const auto file = folder / "Icons/Mine.svg";
     last_write_time(file, last_write_time(file) + std::chrono::seconds(1));
     EXPECT_NE(FindSprite("Icons/Mine")->Id(), sprite->Id());

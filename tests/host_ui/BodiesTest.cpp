@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 #include "base/Services.h"
@@ -23,55 +24,74 @@ struct PhysicsBodies : testing::Test {
     static Vector2 GetPosition(const Body2D& ball) {
         return Vector2(ball.GetNode().transform.Position());
     }
+    void WaitUntilBallsRest() { app.RunFor(8); }
 
+    /// The heights of balls that lie on the floor or on another ball.
+    static constexpr float onFloor = -4;
+    static constexpr float onBall = -2;
+    static constexpr float tolerance = 0.05f;
     Application app;
     Node& room = CreateNode<Room2D>("Room");
 };
 
 TEST_F(PhysicsBodies, PileUpWithoutOverlapping) {
+    // Drops the balls one after the other, in five columns.
+    constexpr float columns[] = {-3.6f, -1.8f, 0, 1.8f, 3.6f};
     std::vector<Body2D*> balls;
-    for (int i = 0; i < 12; ++i) {
-        balls.push_back(&AddBall({static_cast<float>(i % 5 * 2 - 4) * 0.9f, 6 + 2.1f * i}));
-    }
-    app.RunFor(8);
+    for (int i = 0; i < 12; ++i) balls.push_back(&AddBall({columns[i % 5], 6 + 2.1f * i}));
+    WaitUntilBallsRest();
+
     for (const Body2D* const ball : balls) {
         const Vector2 position = GetPosition(*ball);
-        EXPECT_LT(std::abs(position.x), 4.05f);
-        EXPECT_GT(position.y, -4.05f);
-        for (const Body2D* const other : balls) {
-            if (ball != other) EXPECT_GT(glm::distance(position, GetPosition(*other)), 1.9f);
-        }
+        EXPECT_LT(std::abs(position.x), 4 + tolerance) << "the ball is in a wall";
+        EXPECT_GT(position.y, onFloor - tolerance) << "the ball is in the floor";
+        const auto isOverlapping = [&](const Body2D* other) {
+            return glm::distance(position, GetPosition(*other)) <= 2 - 2 * tolerance;
+        };
+        EXPECT_EQ(std::ranges::count_if(balls, isOverlapping), 1)
+            << "the ball overlaps others, not only itself";
     }
 }
 
-TEST_F(PhysicsBodies, InactiveBodyFreezesAndResumesFalling) {
+TEST_F(PhysicsBodies, InactiveBallStaysButSupportsNoOthers) {
     Body2D& lowerBall = AddBall({0, 0});
-    Body2D& upperBall = AddBall({0, 3});
-    app.RunFor(3);
-    EXPECT_NEAR(GetPosition(upperBall).y, -2, 0.05);
-    lowerBall.GetNode().SetActive(false);
-    app.RunFor(2);
-    EXPECT_NEAR(GetPosition(lowerBall).y, -4, 0.05);
-    EXPECT_NEAR(GetPosition(upperBall).y, -4, 0.05);
+    const Body2D& upperBall = AddBall({0, 3});
+    WaitUntilBallsRest();
+    EXPECT_NEAR(GetPosition(upperBall).y, onBall, tolerance);
 
-    upperBall.Teleport({3, 4});
-    room.SetActive(false);
-    app.RunFor(1);
-    EXPECT_EQ(GetPosition(upperBall), Vector2(3, 4));
-    room.SetActive(true);
-    app.RunFor(2);
-    EXPECT_NEAR(GetPosition(upperBall).y, -4, 0.05);
+    lowerBall.GetNode().SetActive(false);
+    WaitUntilBallsRest();
+    EXPECT_NEAR(GetPosition(lowerBall).y, onFloor, tolerance);
+    EXPECT_NEAR(GetPosition(upperBall).y, onFloor, tolerance);
+
+    // Only a crash or a sanitizer can fail this step.
     lowerBall.GetNode().DestroyImmediate();
     app.AdvanceFrame();
 }
 
+TEST_F(PhysicsBodies, BallsFallOnlyWhileRoomIsActive) {
+    // Once the ball is at rest, the simulation ignores it until something wakes it.
+    Body2D& ball = AddBall({0, 0});
+    WaitUntilBallsRest();
+    ball.Teleport({3, 4});
+    room.SetActive(false);
+    app.RunFor(1);
+    EXPECT_EQ(GetPosition(ball), Vector2(3, 4));
+
+    room.SetActive(true);
+    WaitUntilBallsRest();
+    EXPECT_LT(glm::distance(GetPosition(ball), Vector2(3, onFloor)), tolerance);
+}
+
 TEST_F(PhysicsBodies, MoveSmoothlyBetweenFixedSteps) {
-    Service<Clock>().SetFixedDeltaTime(0.04f);
+    constexpr double frameTime = 0.01;
+    Service<Clock>().SetFixedDeltaTime(4 * frameTime);
     const Body2D& ball = AddBall({0, 4});
     app.RunFor(0.3);
+    // The ball now falls by more than 0.01 units per frame.
     for (int i = 0; i < 6; ++i) {
         const float previousHeight = GetPosition(ball).y;
-        app.AdvanceFrame(0.01);
+        app.AdvanceFrame(frameTime);
         EXPECT_LT(GetPosition(ball).y, previousHeight - 0.01f);
     }
 }

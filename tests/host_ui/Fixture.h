@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <glm/geometric.hpp>
+#include <source_location>
 
 #include "base/Services.h"
 #include "host/Application.h"
@@ -17,11 +18,15 @@
 
 namespace ruvo::host {
 
-inline void ExpectNear(Vector2 value, Vector2 expected, float tolerance = 1e-3f) {
+inline void ExpectNear(Vector2 value, Vector2 expected, float tolerance = 1e-3f,
+                       std::source_location location = std::source_location::current()) {
+    const testing::ScopedTrace caller(location.file_name(), static_cast<int>(location.line()), "");
     EXPECT_NEAR(value.x, expected.x, tolerance);
     EXPECT_NEAR(value.y, expected.y, tolerance);
 }
-inline void ExpectNear(Vector3 value, Vector3 expected, float tolerance = 0.01f) {
+inline void ExpectNear(Vector3 value, Vector3 expected, float tolerance = 0.01f,
+                       std::source_location location = std::source_location::current()) {
+    const testing::ScopedTrace caller(location.file_name(), static_cast<int>(location.line()), "");
     EXPECT_LT(glm::distance(value, expected), tolerance)
         << value.x << ' ' << value.y << ' ' << value.z << " instead of " << expected.x << ' '
         << expected.y << ' ' << expected.z;
@@ -44,6 +49,7 @@ struct UiTest : testing::Test {
         return node;
     }
 
+    static constexpr Vector2 screenCenter{352, 627};
     Application app;
     Node& canvas = CreateNode<Canvas>("Canvas");
 };

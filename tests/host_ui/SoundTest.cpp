@@ -17,12 +17,15 @@
 namespace ruvo::host {
 namespace {
 
-/// Selects the audio driver for the next `Mixer`. By default, the disk driver writes its file
-/// faster than real time.
+/// Selects the audio driver for the next `Mixer`.
 struct ScopedAudioDriver {
-    explicit ScopedAudioDriver(const char* driver, bool isFasterThanRealTime = true) {
+    // How many milliseconds the disk driver takes to write 23 ms of audio.
+    static constexpr const char* fast = "6";
+    static constexpr const char* realTime = "23";
+
+    explicit ScopedAudioDriver(const char* driver, const char* diskDelay = fast) {
         setenv("SDL_AUDIODRIVER", driver, 1);
-        setenv("SDL_DISKAUDIODELAY", isFasterThanRealTime ? "6" : "23", 1);
+        setenv("SDL_DISKAUDIODELAY", diskDelay, 1);
     }
     ~ScopedAudioDriver() { unsetenv("SDL_AUDIODRIVER"); }
 };
@@ -42,11 +45,13 @@ std::string CreateConstantWav(float value, uint32_t seconds = 3) {
     return file;
 }
 
-/// A fixture that records the audio output to a file.
+/// A fixture that plays music and records the audio output to a file.
 struct SoundTest : TemplateFiles {
+    static constexpr float musicLevel = 0.1f, soundLevel = 0.3f;
+
     SoundTest() {
         setenv("SDL_DISKAUDIOFILE", record.c_str(), 1);
-        Write("Sound/Music.wav", CreateConstantWav(0.1f));
+        Write("Sound/Music.wav", CreateConstantWav(musicLevel));
         Service<AudioPlayer>().PlayMusic("Sound/Music");
     }
 
@@ -60,8 +65,8 @@ struct SoundTest : TemplateFiles {
                   static_cast<std::streamsize>(samples.size() * sizeof(float)));
         return samples;
     }
-    /// Waits until the output stays at this level for about 50 ms. Returns false on timeout.
-    bool WaitForLevel(float level, double frame = 0.1) {
+    /// Waits until the output stays at this level for about 50 ms. Fails on timeout.
+    testing::AssertionResult WaitForLevel(float level, double frame = 0.1) {
         constexpr std::size_t sampleCount = 4096;
         const auto isLevelSteady = [&] {
             const auto recentSamples = ReadRecording(sampleCount);
@@ -70,7 +75,9 @@ struct SoundTest : TemplateFiles {
                        return std::abs(sample - level) < 0.01f;
                    });
         };
-        return RunUntil(isLevelSteady, frame);
+        if (RunUntil(isLevelSteady, frame)) return testing::AssertionSuccess();
+        return testing::AssertionFailure()
+               << "the last level is " << testing::PrintToString(ReadRecording(1));
     }
     /// Advances frames until the condition holds, with pauses for the audio thread. Returns false
     /// on timeout.
@@ -87,17 +94,19 @@ struct SoundTest : TemplateFiles {
     const std::filesystem::path record = folder / "heard.raw";
 };
 
-TEST_F(SoundTest, SimultaneousSoundsNeverClip) {
-    const ScopedAudioDriver diskDriver("disk", false);
+TEST_F(SoundTest, SimultaneousSoundsAddUpWithoutClipping) {
+    const ScopedAudioDriver diskDriver("disk", ScopedAudioDriver::realTime);
     const Mixer mixer;
     for (const char* name : {"A", "B", "C", "D", "E"}) {
-        Write("Sound/" + std::string(name) + ".wav", CreateConstantWav(0.3f, 4));
+        Write("Sound/" + std::string(name) + ".wav", CreateConstantWav(soundLevel, 4));
     }
-    ASSERT_TRUE(WaitForLevel(0.1f));
+    ASSERT_TRUE(WaitForLevel(musicLevel));
+
     for (int i = 0; i < 3; ++i) Service<AudioPlayer>().Play("Sound/A");
-    EXPECT_TRUE(WaitForLevel(0.4f)) << "a sound is played only once in a frame";
+    EXPECT_TRUE(WaitForLevel(musicLevel + soundLevel)) << "a sound is played only once in a frame";
     Service<AudioPlayer>().Play("Sound/A");
-    EXPECT_TRUE(WaitForLevel(0.7f));
+    EXPECT_TRUE(WaitForLevel(musicLevel + soundLevel + soundLevel));
+
     // These sounds exceed the maximum level even if the others have ended.
     for (const char* name : {"B", "C", "D", "E"}) {
         Service<AudioPlayer>().Play("Sound/" + std::string(name));
@@ -106,94 +115,123 @@ TEST_F(SoundTest, SimultaneousSoundsNeverClip) {
 }
 
 TEST_F(SoundTest, DownloadedSoundsArePlayed) {
-    const ScopedAudioDriver diskDriver("disk", false);
+    const ScopedAudioDriver diskDriver("disk", ScopedAudioDriver::realTime);
     const Mixer mixer;
+    constexpr float songLevel = 0.2f;
     const auto sourceFolder = folder / "packed";
-    WriteFile(sourceFolder / "Sound/Ping.wav", CreateConstantWav(0.3f, 4));
-    WriteFile(sourceFolder / "Sound/Song.wav", CreateConstantWav(0.2f, 4));
+    WriteFile(sourceFolder / "Sound/Ping.wav", CreateConstantWav(soundLevel, 4));
+    WriteFile(sourceFolder / "Sound/Song.wav", CreateConstantWav(songLevel, 4));
     WriteFile(folder / "art", PackBundle(sourceFolder).bytes);
     std::filesystem::remove_all(sourceFolder);
     Service<Assets>().Add(folder / "art");
-    ASSERT_TRUE(WaitForLevel(0.1f));
+    ASSERT_TRUE(WaitForLevel(musicLevel));
+
     Service<AudioPlayer>().Play("Sound/Ping");
-    EXPECT_TRUE(WaitForLevel(0.4f));
+    EXPECT_TRUE(WaitForLevel(musicLevel + soundLevel));
     Service<AudioPlayer>().PlayMusic("Sound/Song");
-    EXPECT_TRUE(WaitForLevel(0.2f));
+    EXPECT_TRUE(WaitForLevel(songLevel))
+        << "the ping must end, and the song must replace the music";
 }
 
 TEST_F(SoundTest, LongSoundDucksBackgroundMusic) {
     const ScopedAudioDriver diskDriver("disk");
     const Mixer mixer;
-    Write("Sound/Tune.wav", CreateConstantWav(0.3f, 10));
-    ASSERT_TRUE(WaitForLevel(0.1f));
+    Write("Sound/Tune.wav", CreateConstantWav(soundLevel, 10));
+    constexpr float duckedMusicLevel = 0.35f * musicLevel;
+    ASSERT_TRUE(WaitForLevel(musicLevel));
     Service<AudioPlayer>().Play("Sound/Tune");
-    EXPECT_TRUE(WaitForLevel(0.335f));
-    // Briefly mutes the effects, long before the tune ends.
+    EXPECT_TRUE(WaitForLevel(soundLevel + duckedMusicLevel));
+
+    // Mutes the effects long before the tune ends. The music then recovers within two seconds.
     constexpr double frozenTime = 0;
     Service<AudioPlayer>().SetSoundVolume(0);
     app.AdvanceFrame(2);
-    EXPECT_TRUE(WaitForLevel(0.1f, frozenTime));
+    EXPECT_TRUE(WaitForLevel(musicLevel, frozenTime));
     Service<AudioPlayer>().SetSoundVolume(1);
-    EXPECT_TRUE(WaitForLevel(0.335f));
-    EXPECT_TRUE(WaitForLevel(0.1f));
+    EXPECT_TRUE(WaitForLevel(soundLevel + duckedMusicLevel));
+
+    EXPECT_TRUE(WaitForLevel(musicLevel)) << "the music must recover after the tune";
 }
 
 TEST_F(SoundTest, MutingAndDeviceChangesCauseNoClicks) {
     const ScopedAudioDriver diskDriver("disk");
     Mixer mixer;
     const auto getMaxStep = [&] {
-        float maxStep = 0, previousSample = 0;
+        float maxStep = 0;
+        float previousSample = 0;
         for (const float sample : ReadRecording())
             maxStep = std::max(maxStep, std::abs(sample - std::exchange(previousSample, sample)));
         return maxStep;
     };
-    ASSERT_TRUE(WaitForLevel(0.1f));
+    constexpr float audibleStep = 0.03f;
+    ASSERT_TRUE(WaitForLevel(musicLevel));
+
     mixer.SetMuted(true);
     EXPECT_TRUE(WaitForLevel(0));
     mixer.SetMuted(false);
-    EXPECT_TRUE(WaitForLevel(0.1f));
-    EXPECT_LT(getMaxStep(), 0.03f);
+    EXPECT_TRUE(WaitForLevel(musicLevel));
+    EXPECT_LT(getMaxStep(), audibleStep);
+
     // Simulates the loss of the audio device, after which a new recording starts.
     std::filesystem::remove(record);
     SDL_Event removalEvent{.type = SDL_AUDIODEVICEREMOVED};
-    removalEvent.adevice.which = 2;
+    constexpr Uint32 usedDevice = 2;
+    removalEvent.adevice.which = usedDevice;
     SDL_PushEvent(&removalEvent);
     EXPECT_TRUE(RunUntil([&] { return std::filesystem::exists(record); }));
-    EXPECT_TRUE(WaitForLevel(0.1f));
-    EXPECT_LT(getMaxStep(), 0.03f);
+    EXPECT_TRUE(WaitForLevel(musicLevel));
+    EXPECT_LT(getMaxStep(), audibleStep);
 }
 
 TEST(LimiterTest, AttenuatesOnlyPeaks) {
-    Limiter limiter;
-    // Quiet, except for one loud sample.
-    std::vector<float> samples(100000, 0.25f);
-    samples[5000] = 20;
-    limiter.Apply(samples);
+    constexpr float quiet = 0.25f;
+    constexpr std::ptrdiff_t loudPosition = 5000;
+    std::vector<float> samples(100000, quiet);
+    samples[loudPosition] = 20;
+
+    Limiter().Apply(samples);
+
     const auto peak = std::ranges::max_element(samples);
     EXPECT_LE(*peak, Limiter::maxLevel);
     EXPECT_GT(*peak, 0.6f);
-    const auto delay = peak - samples.begin() - 5000;
-    EXPECT_LT(delay, 882) << "more than ten milliseconds";
-    EXPECT_EQ(samples[static_cast<std::size_t>(delay) + 3000], 0.25f);
-    EXPECT_EQ(samples.back(), 0.25f);
+    constexpr std::ptrdiff_t tenMilliseconds = 882;
+    EXPECT_LT(peak - samples.begin() - loudPosition, tenMilliseconds) << "the delay is audible";
+    EXPECT_EQ(*(peak - 2000), quiet) << "the sound must still be unchanged shortly before the peak";
+    EXPECT_EQ(samples.back(), quiet);
 }
 
-TEST_F(SoundTest, StaysSilentUntilDeviceIsAvailable) {
+/// A fixture for problems that are logged, but never as errors.
+struct SoundProblems : SoundTest {
+    void TearDown() override {
+        for (const Log::Entry& entry : log.Entries())
+            EXPECT_NE(entry.level, Log::Level::Error) << entry.text;
+    }
+
     const Log::Capture log;
+};
+
+TEST_F(SoundProblems, MusicStartsOnceDeviceIsAvailable) {
     std::optional<ScopedAudioDriver> driver("none");
     const Mixer mixer;
     EXPECT_TRUE(RunUntil([&] { return log.Count("Sound isn't available: ") > 0; }));
     Service<AudioPlayer>().Play("Sound/UI_Button");
+
     driver.emplace("disk");
-    EXPECT_TRUE(WaitForLevel(0.1f));
+    EXPECT_TRUE(WaitForLevel(musicLevel));
     EXPECT_EQ(log.Count("Sound isn't available: "), 1);
+}
+
+TEST_F(SoundProblems, UnplayableSoundsAreLoggedOnce) {
+    const ScopedAudioDriver diskDriver("disk");
+    const Mixer mixer;
+    ASSERT_TRUE(WaitForLevel(musicLevel));
+
     Write("Sound/Broken.wav", "This is no sound.");
     Service<AudioPlayer>().Play("Sound/Broken");
     Service<AudioPlayer>().Play("Sound/Broken");
     EXPECT_EQ(log.Count("Can't play the sound"), 1);
     Service<AudioPlayer>().Play("Sound/Missing");
     EXPECT_EQ(log.Count("Can't find the sound \"Sound/Missing\""), 1);
-    for (const auto& entry : log.Entries()) EXPECT_NE(entry.level, Log::Level::Error);
 }
 
 }  // namespace

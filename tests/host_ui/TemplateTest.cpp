@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "base/Errors.h"
 #include "host/objects/ComponentRegistry.h"
 #include "host/ui/Dropdown.h"
@@ -9,6 +11,7 @@
 namespace ruvo::host {
 namespace {
 
+/// Returns an object's rectangle, relative to its parent's centre.
 Rect GetLocalBounds(const Node& node) {
     const RectTransform& rect = *RectTransform::Of(&node);
     const Rect localRect = rect.GetRect();
@@ -23,9 +26,10 @@ TEST_F(TemplateFiles, CreateObjectsWithMembersAndReferences) {
         "/View": {"/Content": {"Image": {"color": "$accent"}}},
         "/View/Hidden": {"active": false}
     })");
-    const auto& scroll = *root.Get<ScrollArea>();
+
     EXPECT_EQ(root.Name(), "Test");
     EXPECT_EQ(root.layer, "UI");
+    const auto& scroll = *root.Get<ScrollArea>();
     EXPECT_EQ(scroll.Content(), RectTransform::Of(root.Find("View/Content")));
     EXPECT_EQ(scroll.GetMovement(), ScrollArea::Movement::Clamped);
     EXPECT_FALSE(scroll.IsEnabled());
@@ -47,21 +51,26 @@ TEST_F(TemplateFiles, PiecesAcceptParametersAndOverrides) {
                 "/Text": {"Text": {"size": 30}}, "/Badge": {}},
         "/Row*": {"is": "button", "repeat": 3}
     })");
+
     const Node& ok = *root.Find("Ok");
     const auto& text = *ok.Find("Text")->Get<Text>();
     EXPECT_EQ(text.GetText(), "Fine");
-    EXPECT_EQ(text.FontSize(), 30);
-    EXPECT_EQ(ok.Get<Button>()->Colors().fadeDuration, 3);
-    EXPECT_EQ(ok.Get<Button>()->Colors().colorMultiplier, 2);
     EXPECT_EQ(ok.Get<Image>()->GetColor(), (Color{0, 0, 1, 1}));
+
+    // Overrides replace single members. The others keep the piece's values.
     EXPECT_EQ(RectTransform::Of(&ok)->Size(), Vector2(300, 40));
+    EXPECT_EQ(text.FontSize(), 30);
+    const ColorBlock& colors = ok.Get<Button>()->Colors();
+    EXPECT_EQ(colors.fadeDuration, 3);
+    EXPECT_EQ(colors.colorMultiplier, 2);
     EXPECT_TRUE(ok.Find("Badge"));
-    EXPECT_EQ(root.Find("Row2/Text")->Get<Text>()->GetText(), "?");
-    EXPECT_EQ(root.ChildCount(), 4);
+
+    EXPECT_EQ(root.Find("Row2/Text")->Get<Text>()->GetText(), "?") << "the default text";
+    EXPECT_EQ(root.ChildCount(), 4) << "one button and three rows";
 }
 
 TEST_F(TemplateFiles, MarginsAndSizeDetermineRectangles) {
-    // The parent is 200 × 100. Expected values are relative to its centre.
+    // The parent is 200 × 100, so its edges are at ±100 and ±50.
     const struct {
         const char* members;
         Rect expected;
@@ -71,9 +80,11 @@ TEST_F(TemplateFiles, MarginsAndSizeDetermineRectangles) {
         {R"("size": [40, 20])", {{-20, -10}, {20, 10}}},
         {R"("size": [40, 20], "x": 30, "bottom": 0)", {{10, -50}, {50, -30}}},
         {R"("margin": 10, "right": 50)", {{-90, -40}, {50, 40}}},
+        // The pivot doesn't move the rectangle.
         {R"("size": [40, 20], "right": 0, "pivot": [0, 1])", {{60, -10}, {100, 10}}},
         {R"("left": 60, "bottom": 10)", {{-40, -40}, {100, 50}}},
         {R"("x": 10)", {{-90, -50}, {110, 50}}},
+        // Margins limit the size.
         {R"("width": 100, "margin": 16)", {{-50, -34}, {50, 34}}},
         {R"("size": [300, 40], "margin": 16)", {{-84, -20}, {84, 20}}},
     };
@@ -89,8 +100,8 @@ TEST_F(TemplateFiles, MovedPieceKeepsItsSize) {
     Write("Pieces/box.json", R"({"size": [100, 100]})");
     Node& root = Load(R"({"size": [500, 500], "/A": {"is": "box", "x": 30}})");
     const Rect bounds = GetLocalBounds(*root.Find("A"));
-    EXPECT_EQ(bounds.min, Vector2(-20, -50));
-    EXPECT_EQ(bounds.max, Vector2(80, 50));
+    EXPECT_EQ(bounds.min, Vector2(30 - 50, -50));
+    EXPECT_EQ(bounds.max, Vector2(30 + 50, 50));
 }
 
 TEST_F(TemplateFiles, TemplatesCanRenameAndExtendObjectsOfPieces) {
@@ -105,11 +116,13 @@ TEST_F(TemplateFiles, TemplatesCanRenameAndExtendObjectsOfPieces) {
         "Image": {}
     })");
     const Node& root = Load(R"({"is": "UILayer/Shop", "/Close": {"width": 30}, "/More": {}})");
+
     const Node& rows = *root.Find("Rows");
-    EXPECT_EQ(rows.Get<ScrollArea>()->Content(), RectTransform::Of(rows.Find("Container")));
-    EXPECT_EQ(rows.Find("Container")->ChildCount(), 2);
+    const Node& container = *rows.Find("Container");
+    EXPECT_EQ(rows.Get<ScrollArea>()->Content(), RectTransform::Of(&container));
+    EXPECT_EQ(container.ChildCount(), 2) << "First and Second";
     EXPECT_EQ(root.Find("Close")->Get<Button>()->TargetGraphic(), root.Get<Image>());
-    EXPECT_EQ(root.ChildCount(), 3);
+    EXPECT_EQ(root.ChildCount(), 3) << "Rows, Close and More";
 }
 
 /// A game-specific text component.
@@ -123,11 +136,16 @@ TEST_F(TemplateFiles, DerivedClassReplacesBaseComponent) {
     Write("Pieces/label.json", R"({"Text": {"size": 20, "text": "Free"}})");
     Write("Pieces/price.json", R"({"is": "label", "PriceText": {"price": 5, "size": 25}})");
     Node& root = Load(R"({"is": "price", "Text": {"size": 30, "price": 6}})");
+
     ASSERT_EQ(root.GetAll<Text>().size(), 1u);
     const auto& text = *root.Get<PriceText>();
     EXPECT_EQ(text.price, 6);
     EXPECT_EQ(text.FontSize(), 30);
     EXPECT_EQ(text.GetText(), "Free");
+}
+
+TEST_F(TemplateFiles, ObjectCanHaveOnlyOneGraphic) {
+    Node& root = Load(R"({"Text": {}})");
     EXPECT_THROW(root.Add<Image>(), std::logic_error);
     EXPECT_EQ(root.GetAll<Graphic>().size(), 1u);
 }
@@ -135,7 +153,9 @@ TEST_F(TemplateFiles, DerivedClassReplacesBaseComponent) {
 TEST_F(TemplateFiles, RootWithoutSizeFillsTheCanvas) {
     const Node& root = Load(R"({"/Group": {"/Picture": {"Image": {}}}})");
     EXPECT_EQ(RectTransform::Of(root.Find("Group/Picture"))->Size(), Vector2(704, 1254));
-    // The root of a scene isn't part of a canvas, so it has no rectangle.
+}
+
+TEST_F(TemplateFiles, RootOutsideCanvasHasNoRectangle) {
     Write("Scene.json", R"({"/Interface": {"Canvas": {}}, "/Eye": {"Camera": {}}})");
     EXPECT_FALSE(RectTransform::Of(&CreateFromTemplate("Scene")));
 }
@@ -150,11 +170,13 @@ TEST_F(TemplateFiles, DropdownOpensInSortingLayerOfPopup) {
                       "/Item": {"height": 60, "Image": {}, "Button": {}}}
         }
     })");
-    const Node& dropdownNode = *CreateFromTemplate("Popup").Find("Choice");
-    Finger().Tap(dropdownNode);
-    ASSERT_TRUE(dropdownNode.Get<Dropdown>()->IsOpen());
-    Finger().Tap(*dropdownNode.Find("Blocker/List/1"));
-    EXPECT_EQ(dropdownNode.Get<Dropdown>()->Value(), 1);
+    const auto& dropdown = *CreateFromTemplate("Popup").Find("Choice")->Get<Dropdown>();
+    Finger().Tap(dropdown.GetNode());
+    ASSERT_TRUE(dropdown.IsOpen());
+
+    // In a lower layer, the list would be behind the popup's image.
+    Finger().Tap(*dropdown.GetNode().Find("Blocker/List/1"));
+    EXPECT_EQ(dropdown.Value(), 1);
 }
 
 TEST_F(TemplateFiles, ErrorsIncludeFileObjectAndMember) {
@@ -190,32 +212,31 @@ TEST_F(TemplateFiles, ErrorsIncludeFileObjectAndMember) {
         {R"({"/A": {}, "/A": {}})", "duplicate member \"/A\""},
     };
     for (const auto& [text, message] : cases) {
-        try {
-            Load(text);
-            ADD_FAILURE() << text;
-        } catch (const MalformedDataError& error) {
-            EXPECT_TRUE(std::string(error.what()).find(message) != std::string::npos)
-                << error.what() << "\ndoesn't contain " << message;
-        }
+        EXPECT_THAT([&] { Load(text); },
+                    testing::ThrowsMessage<MalformedDataError>(testing::HasSubstr(message)))
+            << text;
     }
-    EXPECT_EQ(canvas.ChildCount(), 0);
+    EXPECT_EQ(canvas.ChildCount(), 0) << "invalid templates must leave no objects";
 }
 
 TEST_F(TemplateFiles, CorrectedFileIsReloaded) {
-    EXPECT_THROW(Load("{\"Image\": }"), MalformedDataError);
+    EXPECT_THROW(Load(R"({"Image": })"), MalformedDataError);
+
     Write("Test.json", R"({"Image": {}})");
+    // Otherwise, both versions might have the same modification time.
     const auto file = folder / "Test.json";
     last_write_time(file, last_write_time(file) + std::chrono::seconds(1));
     EXPECT_TRUE(Service<Templates>().ClearIfChanged());
     EXPECT_TRUE(CreateFromTemplate("Test", &canvas).Get<Image>());
-    EXPECT_FALSE(Service<Templates>().ClearIfChanged());
+    EXPECT_FALSE(Service<Templates>().ClearIfChanged()) << "the new version has been read";
 }
 
 TEST_F(TemplateFiles, OnlyAssetFolderNamesAreCaseInsensitive) {
     Write("UILayer/Shop.json", "{}");
     EXPECT_TRUE(Service<Templates>().Exists("uilayer/Shop"));
     EXPECT_FALSE(Service<Templates>().Exists("UILayer/shop"));
-    EXPECT_THROW(Write("uiLayer/Shop.json", "{}"), MalformedDataError);
+    EXPECT_THROW(Write("uiLayer/Shop.json", "{}"), MalformedDataError)
+        << "two paths must not differ only in case";
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "base/Text.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
@@ -10,6 +12,11 @@
 namespace ruvo::host {
 namespace {
 
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// Returns the lines of a text at font size 20. Chinese and Japanese characters are then 20 units
+/// wide.
 std::vector<std::string> BreakLines(std::string_view text, float width,
                                     decltype(LayOutText)& layOut = LayOutText) {
     const FontPtr font = FindFont();
@@ -24,33 +31,51 @@ std::vector<std::string> BreakLines(std::string_view text, float width,
 }
 
 struct Texts : UiTest {
+    /// Returns the colour of a pixel in a glyph. The position is relative to the glyph's origin, in
+    /// multiples of the font size.
+    static uint32_t GetPixel(const char* fontName, char32_t codePoint, Vector2 position) {
+        constexpr float size = 200;
+        const FontPtr font = FindFont(fontName);
+        const Atlas::Region& region = font->Draw(font->Find(codePoint, !isBold), size, 0);
+        const Bitmap& pixels = region.texture->GetBitmap();
+        const Vector2 point = position * size - region.offset;
+        const auto x = static_cast<int>(region.uv.min.x * pixels.width + point.x);
+        const auto y = static_cast<int>((1 - region.uv.min.y) * pixels.height - point.y);
+        return pixels.Row(y)[x];
+    }
+
+    /// An argument for `Font::Find`.
+    static constexpr bool isBold = true;
     Text& text = *MakeNode<Text>("text", &canvas, {200, 50}).Get<Text>();
 };
 
-TEST_F(Texts, LineBreaksFollowLanguageRules) {
-    using Expected = std::vector<std::string>;
-    EXPECT_EQ(BreakLines("one two three", 90), (Expected{"one two ", "three"}));
-    EXPECT_EQ(BreakLines("one\n\ntwo\n", 90), (Expected{"one\n", "\n", "two\n", ""}));
-    EXPECT_EQ(BreakLines("abcdefghijklm", 60).size(), 3u);
-    // Each character is 20 units wide. No line may start with the comma or end with the opening
-    // bracket.
-    EXPECT_EQ(BreakLines("孵化一顆新的蛋，好嗎", 140), (Expected{"孵化一顆新的", "蛋，好嗎"}));
-    EXPECT_EQ(BreakLines("タマゴから「ルボ」", 120), (Expected{"タマゴから", "「ルボ」"}));
-    // Phrases are kept together, unless that would require another line.
-    EXPECT_EQ(BreakLines("掲示板はからっぽ。やさしいひとことを書こう", 280),
-              (Expected{"掲示板はからっぽ。", "やさしいひとことを書こう"}));
-    EXPECT_EQ(BreakLines("新しい通信環境を確かめる", 170),
-              (Expected{"新しい通信環境を", "確かめる"}));
-    EXPECT_EQ(BreakLines("新しい通信環境を確かめる", 145),
-              (Expected{"新しい通信", "環境を確かめる"}));
+TEST_F(Texts, LinesBreakAtSpacesAndNewlines) {
+    EXPECT_THAT(BreakLines("one two three", 90), ElementsAre("one two ", "three"));
+    EXPECT_THAT(BreakLines("one\n\ntwo\n", 90), ElementsAre("one\n", "\n", "two\n", ""));
+    EXPECT_EQ(BreakLines("abcdefghijklm", 60).size(), 3u) << "the word doesn't fit into one line";
+}
+
+TEST_F(Texts, LinesNeverStartWithCommaOrEndWithOpeningBracket) {
+    // Each first line has room for another character.
+    EXPECT_THAT(BreakLines("孵化一顆新的蛋，好嗎", 7 * 20),
+                ElementsAre("孵化一顆新的", "蛋，好嗎"));
+    EXPECT_THAT(BreakLines("タマゴから「ルボ」", 6 * 20), ElementsAre("タマゴから", "「ルボ」"));
+}
+
+TEST_F(Texts, PhrasesStayTogetherUnlessThatNeedsAnotherLine) {
+    EXPECT_THAT(BreakLines("掲示板はからっぽ。やさしいひとことを書こう", 14 * 20),
+                ElementsAre("掲示板はからっぽ。", "やさしいひとことを書こう"));
+    EXPECT_THAT(BreakLines("新しい通信環境を確かめる", 8 * 20),
+                ElementsAre("新しい通信環境を", "確かめる"));
+    EXPECT_THAT(BreakLines("新しい通信環境を確かめる", 7 * 20),
+                ElementsAre("新しい通信", "環境を確かめる"));
 }
 
 TEST_F(Texts, LinesNeverBreakInsideWords) {
-    struct Case {
+    const struct {
         const char* text;
-        std::vector<std::string_view> words;
-    };
-    const Case cases[] = {
+        std::vector<std::string> words;
+    } cases[] = {
         {"今日のプレゼントをすべて受け取れる", {"今日", "プレゼント", "受け取れる"}},
         {"次のバトルでフィーバーが2倍はやくたまる", {"バトル", "フィーバー", "はやく"}},
         {"このチームにはだれもいません。タマゴは「オムレツ」を選ぶ", {"には", "オムレツ」を"}},
@@ -64,15 +89,13 @@ TEST_F(Texts, LinesNeverBreakInsideWords) {
             std::string joinedLines;
             for (const std::string& line : BreakLines(text, width, LayOutBalancedText))
                 joinedLines += line + "/";
-            for (const std::string_view word : words) {
-                EXPECT_NE(joinedLines.find(word), joinedLines.npos)
-                    << joinedLines << " at " << width;
-            }
+            for (const std::string& word : words)
+                EXPECT_THAT(joinedLines, HasSubstr(word)) << "at width " << width;
         }
     }
 }
 
-TEST_F(Texts, MarkupDoesNotAffectLineBreaks) {
+TEST_F(Texts, MarkupDoesNotBreakWords) {
     const FontPtr font = FindFont();
     for (const char* const text :
          {"one <b>two</b> <color=#ffcc00>three</color>s", "孵化<b>一顆</b>新的<b>寶石</b>"}) {
@@ -85,256 +108,310 @@ TEST_F(Texts, MarkupDoesNotAffectLineBreaks) {
 }
 
 TEST_F(Texts, GraphemeClustersFormOneGlyph) {
-    struct Case {
+    const struct {
+        const char* description;
         const char* text;
         std::size_t glyphCount;
+    } cases[] = {
+        {"a skin tone", "👍🏽", 1},
+        {"a family", "👨‍👩‍👧", 1},
+        {"two flags", "🇻🇳🇯🇵", 2},
+        {"a keycap", "1️⃣", 1},
+        {"a heart", "❤️", 1},
+        {"two ideographs, one of them a variant", "葛󠄀城", 2},
+        {"two characters and two invisible ones", "a\u200B1\uFE0F", 2},
     };
     const FontPtr font = FindFont();
-    // A skin tone, a family, two flags, a keycap, a heart, two ideographs (one of them a variant),
-    // and invisible characters.
-    for (const auto& [text, glyphCount] : {Case{"👍🏽", 1},
-                                           {"👨‍👩‍👧", 1},
-                                           {"🇻🇳🇯🇵", 2},
-                                           {"1️⃣", 1},
-                                           {"❤️", 1},
-                                           {"葛󠄀城", 2},
-                                           {"a\u200B1\uFE0F", 2}}) {
+    for (const auto& [description, text, glyphCount] : cases) {
         const TextLayout layout = LayOutText(text, {.font = font.get()});
-        EXPECT_EQ(layout.glyphs.size(), glyphCount) << text;
-        for (const auto& positionedGlyph : layout.glyphs) {
-            EXPECT_NE(positionedGlyph.glyph.index, 0u) << text << " contains a missing glyph";
-        }
+        EXPECT_EQ(layout.glyphs.size(), glyphCount) << description;
+        for (const auto& positionedGlyph : layout.glyphs)
+            EXPECT_NE(positionedGlyph.glyph.index, 0u) << "missing glyph in " << description;
     }
-    EXPECT_EQ(font->Find('1', false).faceIndex, font->Find('a', false).faceIndex);
+}
+
+TEST_F(Texts, DigitsAndLettersUseSameFontFile) {
+    // The emoji font also contains digits, for keycaps.
+    const FontPtr font = FindFont();
+    EXPECT_EQ(font->Find('1', !isBold).faceIndex, font->Find('a', !isBold).faceIndex);
 }
 
 TEST_F(Texts, KerningMatchesFontData) {
-    const auto kerning = [](const char* name, char32_t left, char32_t right) {
-        const FontPtr font = FindFont(name);
-        return font->Kerning(font->Find(left, false), font->Find(right, false));
+    const auto kerning = [](const char* fontName, char32_t left, char32_t right) {
+        const FontPtr font = FindFont(fontName);
+        return font->Kerning(font->Find(left, !isBold), font->Find(right, !isBold));
     };
     EXPECT_NEAR(kerning("Round", U'T', U'o'), -0.12f, 0.001f);
     EXPECT_NEAR(kerning("Round Triumph", U'A', U'V'), -0.03f, 0.001f);
-    // These characters all have the same width, so there is no kerning.
-    EXPECT_EQ(kerning("Round", U'ア', U'ノ'), 0);
+    EXPECT_EQ(kerning("Round", U'ア', U'ノ'), 0) << "Japanese characters all have the same width";
 }
 
 TEST_F(Texts, OverlappingContoursMergeAndHolesRemain) {
-    constexpr float size = 200;
-    struct Case {
-        const char* font;
-        char32_t codePoint;
-        Vector2 position;
-        bool isInked;
-    };
-    const Case cases[] = {
-        // The stem and the bar overlap at this point.
-        {"Round Triumph", U'đ', {0.47f, 0.56f}, true},
-        // These points are between strokes, inside a bowl, and inside a separate ring.
-        {"Round Title", U'營', {0.278f, 0.562f}, false},
-        {"Round", U'Ḋ', {0.357f, 0.378f}, false},
-        {"Round", U'🏑', {0.887f, 0.007f}, false},
-    };
-    for (const auto& [name, code, position, isInked] : cases) {
-        const FontPtr font = FindFont(name);
-        const Atlas::Region& glyphRegion = font->Draw(font->Find(code, false), size, 0);
-        const Bitmap& pixels = glyphRegion.texture->GetBitmap();
-        const Vector2 point = position * size - glyphRegion.offset;
-        const auto x = static_cast<int>(glyphRegion.uv.min.x * pixels.width + point.x);
-        const auto y = static_cast<int>((1 - glyphRegion.uv.min.y) * pixels.height - point.y);
-        EXPECT_EQ(pixels.Row(y)[x], isInked ? 0xFFFFFFFFu : 0u) << static_cast<uint32_t>(code);
-    }
+    constexpr uint32_t filled = 0xFFFFFFFF;
+    constexpr uint32_t empty = 0;
+    EXPECT_EQ(GetPixel("Round Triumph", U'đ', {0.47f, 0.56f}), filled)
+        << "the stem and the bar overlap here";
+    EXPECT_EQ(GetPixel("Round Title", U'營', {0.278f, 0.562f}), empty) << "between two strokes";
+    EXPECT_EQ(GetPixel("Round", U'Ḋ', {0.357f, 0.378f}), empty) << "inside the bowl";
+    EXPECT_EQ(GetPixel("Round", U'🏑', {0.887f, 0.007f}), empty) << "inside the separate ring";
 }
 
 TEST_F(Texts, BalancedTextAvoidsSingleWordLastLines) {
-    using Expected = std::vector<std::string>;
-    EXPECT_EQ(BreakLines("めずらしいほどある", 160), (Expected{"めずらしいほどあ", "る"}));
-    EXPECT_EQ(BreakLines("めずらしいほどある", 160, LayOutBalancedText),
-              (Expected{"めずらしい", "ほどある"}));
-    EXPECT_EQ(BreakLines("めずらしい、ほどがある", 200, LayOutBalancedText),
-              (Expected{"めずらしい、", "ほどがある"}));
-    EXPECT_EQ(BreakLines("Shield for 2 hours", 130), (Expected{"Shield for 2 ", "hours"}));
-    EXPECT_EQ(BreakLines("Shield for 2 hours", 130, LayOutBalancedText),
-              (Expected{"Shield for ", "2 hours"}));
+    EXPECT_THAT(BreakLines("めずらしいほどある", 8 * 20), ElementsAre("めずらしいほどあ", "る"));
+    EXPECT_THAT(BreakLines("めずらしいほどある", 8 * 20, LayOutBalancedText),
+                ElementsAre("めずらしい", "ほどある"));
+    EXPECT_THAT(BreakLines("めずらしい、ほどがある", 10 * 20, LayOutBalancedText),
+                ElementsAre("めずらしい、", "ほどがある"));
+    EXPECT_THAT(BreakLines("Shield for 2 hours", 130), ElementsAre("Shield for 2 ", "hours"));
+    EXPECT_THAT(BreakLines("Shield for 2 hours", 130, LayOutBalancedText),
+                ElementsAre("Shield for ", "2 hours"));
+
     // Each paragraph is balanced separately, and only if that is necessary.
-    EXPECT_EQ(BreakLines("めずらしいほどある\nめずらしいほどあるもの", 160, LayOutBalancedText),
-              (Expected{"めずらしい", "ほどある\n", "めずらしいほどあ", "るもの"}));
+    EXPECT_THAT(
+        BreakLines("めずらしいほどある\nめずらしいほどあるもの", 8 * 20, LayOutBalancedText),
+        ElementsAre("めずらしい", "ほどある\n", "めずらしいほどあ", "るもの"));
 }
 
 TEST_F(Texts, PreferredHeightUpdatesImmediately) {
     text.SetText("one");
-    const float singleLineHeight = text.PreferredHeight();
-    EXPECT_NEAR(singleLineHeight, text.FontSize() * text.GetFont()->LineHeight(), 0.01);
+    const float lineHeight = text.PreferredHeight();
+    EXPECT_NEAR(lineHeight, text.FontSize() * text.GetFont()->LineHeight(), 0.01);
     text.SetText("one\ntwo\nthree");
-    EXPECT_NEAR(text.PreferredHeight(), 3 * singleLineHeight, 0.01);
+    EXPECT_NEAR(text.PreferredHeight(), 3 * lineHeight, 0.01);
+
     text.SetText("a longer text that needs some lines");
     const float wideHeight = text.PreferredHeight();
     text.GetRectTransform().SetSize({100, 50});
     EXPECT_GT(text.PreferredHeight(), wideHeight);
-    // The preferred width is just enough for a single line.
+}
+
+TEST_F(Texts, TextFitsIntoOneLineAtItsPreferredWidth) {
+    text.SetText("one");
+    const float lineHeight = text.PreferredHeight();
+    text.SetText("a longer text that needs some lines");
     text.GetRectTransform().SetSize({text.PreferredWidth(), 50});
-    EXPECT_NEAR(text.PreferredHeight(), singleLineHeight, 0.01);
+    EXPECT_NEAR(text.PreferredHeight(), lineHeight, 0.01);
 }
 
 TEST_F(Texts, MarkupAppliesOnlyToRichText) {
     const FontPtr font = FindFont();
     TextStyle style{.font = font.get(), .size = 20};
-    const auto* markup = "a<size=40>b</size><color=#ff0000>c</color></b><size=x>";
-    EXPECT_EQ(LayOutText(markup, style).glyphs.size(), std::string_view(markup).size());
+    const std::string markup = "a<size=40>b</size><color=#ff0000>c</color>d";
+    EXPECT_EQ(LayOutText(markup, style).glyphs.size(), markup.size());
+
     style.isRichText = true;
     const auto glyphs = LayOutText(markup, style).glyphs;
-    ASSERT_EQ(glyphs.size(), 15u);
+    ASSERT_EQ(glyphs.size(), 4u);
     EXPECT_EQ(glyphs[1].size, 40);
     EXPECT_EQ(glyphs[2].size, 20);
     EXPECT_EQ(glyphs[2].color, (Color{1, 0, 0, 1}));
     EXPECT_FALSE(glyphs[3].color);
+
     style.scale = 0.5f;
     EXPECT_EQ(LayOutText(markup, style).glyphs[1].size, 20) << "marked text is scaled, too";
 }
 
+TEST_F(Texts, InvalidTagsAreShownAsText) {
+    const FontPtr font = FindFont();
+    const std::string invalidTags = "</b><size=x>";
+    const TextLayout layout =
+        LayOutText("<b>a</b>" + invalidTags, {.font = font.get(), .isRichText = true});
+    EXPECT_EQ(layout.glyphs.size(), 1 + invalidTags.size()) << "the valid tags are still hidden";
+}
+
+/// A fixture with a text field on a page.
 struct InputFields : UiTest {
     InputField& CreateInputField() {
-        Node& area = MakeNode("area", &node, {300, 40});
+        Node& area = MakeNode("area", &page, {300, 40});
         auto& textComponent = *MakeNode<Text>("text", &area, {300, 40}).Get<Text>();
         textComponent.SetAlignment(Text::Alignment::Left);
         textComponent.SetRaycastTarget(false);
-        Node& fieldNode = MakeNode<Image>("field", &node, {300, 40});
+        Node& fieldNode = MakeNode<Image>("field", &page, {300, 40});
         fieldNode.Get<Image>()->SetRaycastTarget(true);
-        auto& field = static_cast<InputField&>(fieldNode.AddPendingComponent(TypeOf<InputField>()));
-        field.SetTextComponent(&textComponent);
+        auto& newField =
+            static_cast<InputField&>(fieldNode.AddPendingComponent(TypeOf<InputField>()));
+        newField.SetTextComponent(&textComponent);
         fieldNode.FinishCreation();
-        return field;
-    }
-    void Type(std::string_view text) {
-        Service<Input>().Type(text);
-        app.AdvanceFrame();
-    }
-    void Type(Key key, bool shift = false, bool control = false) {
-        Service<Input>().Type(
-            KeyboardEvent{.text = {}, .key = key, .isShiftHeld = shift, .isControlHeld = control});
-        app.AdvanceFrame();
-    }
-    void Command(char key) {
-        Service<Input>().Type(KeyboardEvent{.text = {}, .command = key});
-        app.AdvanceFrame();
+        return newField;
     }
 
-    Node& node = MakeNode("node", &canvas, {300, 40});
+    void Type(KeyboardEvent event) {
+        input.Type(std::move(event));
+        app.AdvanceFrame();
+    }
+    void Type(std::string_view text) { Type(KeyboardEvent{.text = std::string(text)}); }
+    void Type(Key key) { Type(KeyboardEvent{.text = {}, .key = key}); }
+    void TypeWithShift(Key key) {
+        Type(KeyboardEvent{.text = {}, .key = key, .isShiftHeld = true});
+    }
+    /// Types a keyboard shortcut, e.g. 'c' for copy.
+    void Command(char letter) { Type(KeyboardEvent{.text = {}, .command = letter}); }
+    /// Shows text that an input method is still composing.
+    void Compose(std::string text) {
+        Type(KeyboardEvent{.text = std::move(text), .isComposing = true});
+    }
+    /// Presses keys at the end of a text. In the result, "|" marks the caret.
+    std::string Edit(std::string_view initialText, std::initializer_list<Key> keys,
+                     bool control = false) {
+        field->SetText(initialText);
+        for (const Key key : keys)
+            input.Type(KeyboardEvent{.text = {}, .key = key, .isControlHeld = control});
+        Type("|");
+        return field->GetText();
+    }
+
+    Node& OpenPopup() {
+        Node& popup = MakeNode("popup", &canvas, {300, 40});
+        Service<EventSystem>().PushFocusLayer(popup);
+        app.AdvanceFrame();
+        return popup;
+    }
+
+    Input& input = Service<Input>();
+    Node& page = MakeNode("page", &canvas, {300, 40});
     InputField* const field = &CreateInputField();
     Finger finger;
 };
 
-TEST_F(InputFields, TextIsInsertedAtCaret) {
-    std::string ended;
-    const auto subscription =
-        field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
+TEST_F(InputFields, TypedTextIsInsertedAtCaret) {
     Type("lost");
-    EXPECT_EQ(field->GetText(), "");
+    EXPECT_EQ(field->GetText(), "") << "the field isn't focused yet";
+
     finger.Tap(field->GetNode());
-    EXPECT_TRUE(field->IsFocused() && Service<Input>().IsTextInputActive());
+    EXPECT_TRUE(field->IsFocused());
+    EXPECT_TRUE(input.IsTextInputActive());
     Type("Tiếng");
     Type(Key::Left);
     Type(Key::Left);
     Type(Key::Backspace);
     Type("ệ");
     EXPECT_EQ(field->GetText(), "Tiệng");
-    Type(Key::Left, true);
+}
+
+TEST_F(InputFields, ShortcutsCopyPasteAndCutSelection) {
+    field->Focus();
+    Type("gà");
+    TypeWithShift(Key::Left);
     Command('c');
     Type(Key::End);
     Command('v');
-    EXPECT_EQ(field->GetText(), "Tiệngệ");
+    EXPECT_EQ(field->GetText(), "gàà");
+
     Command('a');
     Command('x');
     EXPECT_EQ(field->GetText(), "");
-    EXPECT_EQ(Service<Clipboard>().Text(), "Tiệngệ");
-    field->SetCharacterLimit(4);
-    Type("ab🥚🥚\n");
-    EXPECT_EQ(field->GetText(), "ab🥚");
-    Type(Key::Enter);
-    EXPECT_EQ(ended, "ab🥚");
-    EXPECT_TRUE(field->IsFocused() && Service<Input>().IsTextInputActive());
-
-    field->SetCharacterLimit(0);
-    Type("👨‍👩‍👧❤️");
-    Type(Key::Backspace);
-    EXPECT_EQ(field->GetText(), "ab🥚👨‍👩‍👧");
-    Type(Key::Backspace);
-    EXPECT_EQ(field->GetText(), "ab🥚");
+    EXPECT_EQ(Service<Clipboard>().Text(), "gàà");
 }
 
-TEST_F(InputFields, ComposedTextIsKeptWhenCompositionEnds) {
-    const auto compose = [&](std::string text) {
-        Service<Input>().Type(KeyboardEvent{.text = std::move(text), .isComposing = true});
-        app.AdvanceFrame();
-    };
-    finger.Tap(field->GetNode());
+TEST_F(InputFields, TextBeyondCharacterLimitIsIgnored) {
+    field->Focus();
+    field->SetCharacterLimit(4);
+    Type("ab🥚🥚");
+    EXPECT_EQ(field->GetText(), "ab🥚") << "an emoji counts as two characters";
+}
+
+TEST_F(InputFields, BackspaceDeletesWholeEmoji) {
+    field->Focus();
+    Type("ab👨‍👩‍👧❤️");
+    Type(Key::Backspace);
+    EXPECT_EQ(field->GetText(), "ab👨‍👩‍👧");
+    Type(Key::Backspace);
+    EXPECT_EQ(field->GetText(), "ab");
+}
+
+TEST_F(InputFields, PreeditTextIsReplaced) {
+    field->Focus();
     Type("Minh ");
-    compose("ni");
-    compose("nihon");
+    Compose("ni");
+    Compose("nihon");
     EXPECT_EQ(field->GetText(), "Minh nihon");
     Type("日本");
     EXPECT_EQ(field->GetText(), "Minh 日本");
-    compose("x");
-    compose("");
-    compose("Nguyê");
-    Type(Key::Left);
-    compose("a");
-    EXPECT_EQ(field->GetText(), "Minh 日本Nguyaê");
-    std::string ended;
-    const auto subscription =
-        field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
-    finger.Tap({1, 1});
-    EXPECT_EQ(ended, "Minh 日本Nguyaê");
+
+    Compose("x");
+    Compose("");
+    Compose("Nguyên");
+    EXPECT_EQ(field->GetText(), "Minh 日本Nguyên");
 }
 
-TEST_F(InputFields, InputMethodTextIsInsertedOnce) {
-    TextComposition method;
-    // Returns the field's text, then clears it.
-    const auto takeText = [&] {
-        app.AdvanceFrame();
-        std::string text = field->GetText();
-        field->SetText("");
-        return text;
-    };
-    const auto moveCaretLeft = [&] {
+TEST_F(InputFields, PreeditTextIsKeptWhenCompositionEnds) {
+    field->Focus();
+    Compose("Nguyê");
+    Type(Key::Left);
+    Compose("a");
+    EXPECT_EQ(field->GetText(), "Nguyaê");
+
+    std::string finalText;
+    const auto subscription =
+        field->EditEnded.Subscribe([&](const std::string& text) { finalText = text; });
+    const Vector2 background(1, 1);
+    finger.Tap(background);
+    EXPECT_EQ(finalText, "Nguyaê");
+}
+
+/// A fixture with a text field that receives its text from an input method.
+struct InputMethods : InputFields {
+    InputMethods() { field->Focus(); }
+
+    /// Moves the caret while text is being composed. The text stays in the field, but the input
+    /// method may still send it.
+    void MoveCaretLeft() {
         method.Finish();
         Type(Key::Left);
-    };
-    field->Focus();
+    }
+    /// Returns the field's text in the next frame.
+    const std::string& GetText() {
+        app.AdvanceFrame();
+        return field->GetText();
+    }
+
+    TextComposition method;
+};
+
+TEST_F(InputMethods, CommittedTextReplacesPreeditText) {
     method.Show("ni");
     method.Show("nihon");
     method.Show("");
     method.InsertText("日本");
-    EXPECT_EQ(takeText(), "日本");
+    EXPECT_EQ(GetText(), "日本");
+}
 
+TEST_F(InputMethods, AbandonedTextIsNotInsertedAgain) {
     method.Show("nihon");
-    moveCaretLeft();
+    MoveCaretLeft();
     method.Show("");
+    // The text arrives late, in parts and mixed with new text.
     method.InsertText("ni");
     method.InsertText("x");
     method.InsertText("hon");
-    EXPECT_EQ(takeText(), "nihoxn")
-        << "the abandoned text arrives late, in parts and mixed with new text";
+    EXPECT_EQ(GetText(), "nihoxn");
+}
 
+TEST_F(InputMethods, TextOfNewKeyPressIsInserted) {
     method.Show("a");
-    moveCaretLeft();
+    MoveCaretLeft();
     method.OnKeyPress();
     method.InsertText("a");
-    EXPECT_EQ(takeText(), "aa") << "the second \"a\" comes from a new key press";
+    EXPECT_EQ(GetText(), "aa");
+}
 
+TEST_F(InputMethods, NewTextMayStartLikeAbandonedText) {
     method.Show("ai");
-    moveCaretLeft();
+    MoveCaretLeft();
     method.Show("a");
     method.InsertText("a");
     method.InsertText("x");
-    EXPECT_EQ(takeText(), "aaxi") << "the new text starts like the abandoned text";
+    EXPECT_EQ(GetText(), "aaxi");
+}
 
+TEST_F(InputMethods, TextCommittedByWindowIsNotInsertedAgain) {
     method.Show("ni");
+    // The window does this when it loses the focus.
     EXPECT_TRUE(method.Commit());
     EXPECT_FALSE(method.Finish());
     method.InsertText("ni");
     method.InsertText("hon");
-    EXPECT_EQ(takeText(), "nihon") << "the window had lost the focus";
+    EXPECT_EQ(GetText(), "nihon");
 }
 
 TEST_F(InputFields, TabMovesFocusForwardAndBack) {
@@ -342,115 +419,146 @@ TEST_F(InputFields, TabMovesFocusForwardAndBack) {
     CreateInputField().SetInteractable(false);
     const InputField& last = CreateInputField();
     field->Focus();
-    auto& input = Service<Input>();
+
     // All of this happens within one long frame.
     input.Type("id");
     input.Type(Key::Tab);
     input.Type("word");
     app.AdvanceFrame();
-    EXPECT_EQ(field->GetText() + "|" + second.GetText(), "id|word");
+    EXPECT_EQ(field->GetText(), "id");
+    EXPECT_EQ(second.GetText(), "word");
+
     Type(Key::Tab);
-    EXPECT_TRUE(last.IsFocused() && input.IsTextInputActive());
+    EXPECT_TRUE(last.IsFocused()) << "the disabled field is skipped";
+    EXPECT_TRUE(input.IsTextInputActive());
     Type(Key::Tab);
     EXPECT_TRUE(field->IsFocused());
-    Type(Key::Tab, true);
+    TypeWithShift(Key::Tab);
     EXPECT_TRUE(last.IsFocused());
 }
 
 TEST_F(InputFields, PopupTakesFocusAndRestoresItOnClose) {
-    auto& events = Service<EventSystem>();
-    const auto open = [&]() -> Node& {
-        Node& popup = MakeNode("popup", &canvas, {300, 40});
-        events.PushFocusLayer(popup);
-        app.AdvanceFrame();
-        return popup;
-    };
     field->Focus();
     Type("Hello");
     Type(Key::Left);
-    Service<Input>().Type(KeyboardEvent{.text = "ni", .isComposing = true});
-    app.AdvanceFrame();
-    Node& firstPopup = open();
+    Compose("ni");
+
+    Node& popup = OpenPopup();
     Type("lost");
-    EXPECT_TRUE(Service<Input>().IsTextInputActive())
-        << "the next key press is text again, not a shortcut";
-    Node& second = open();
+    EXPECT_TRUE(input.IsTextInputActive()) << "the next key press is text again, not a shortcut";
+
+    popup.Destroy();
+    app.AdvanceFrame();
+    Type("!");
+    EXPECT_EQ(field->GetText(), "Hellni!o") << "the caret and the composed text are kept";
+    EXPECT_TRUE(input.IsTextInputActive());
+}
+
+TEST_F(InputFields, ClosingOtherPopupsKeepsFocus) {
+    field->Focus();
+    Node& lowerPopup = OpenPopup();
+    Node& popup = OpenPopup();
     InputField& innerField = CreateInputField();
-    innerField.GetNode().SetParent(&second);
+    innerField.GetNode().SetParent(&popup);
     innerField.Focus();
     Type("word");
     Type(Key::Left);
-    Node& thirdPopup = open();
-    firstPopup.Destroy();
-    thirdPopup.Destroy();
+    Node& upperPopup = OpenPopup();
+
+    lowerPopup.Destroy();
+    upperPopup.Destroy();
     app.AdvanceFrame();
     Type("|");
     EXPECT_EQ(innerField.GetText(), "wor|d");
-    second.Destroy();
+
+    popup.Destroy();
     app.AdvanceFrame();
     Type("!");
-    EXPECT_EQ(field->GetText(), "Hellni!o");
-    EXPECT_TRUE(Service<Input>().IsTextInputActive());
+    EXPECT_EQ(field->GetText(), "!");
+}
 
-    Node& last = open();
+TEST_F(InputFields, FieldBehindPopupReceivesNoText) {
+    OpenPopup();
     // A chat does this after sending a message, so that the player can type the next one.
     field->Focus();
     Type("lost");
-    EXPECT_EQ(field->GetText(), "Hellni!o");
-    last.Destroy();
-    node.SetActive(false);
-    app.AdvanceFrame();
-    node.SetActive(true);
-    app.AdvanceFrame();
-    EXPECT_FALSE(field->IsFocused()) << "the field's screen was closed with the popup";
+    EXPECT_EQ(field->GetText(), "");
 }
 
-TEST_F(InputFields, FocusIsRestoredAfterPopupOpenedByTap) {
-    Node& button = MakeNode<Image, Button>("button", &canvas, {50, 50}, {0, 300});
-    auto& events = Service<EventSystem>();
-    const auto regainsFocusAfterPopup = [&] {
-        Node& popup = MakeNode("popup", &canvas, {300, 40});
-        events.PushFocusLayer(popup);
+TEST_F(InputFields, FieldLosesFocusWhenItsPageCloses) {
+    Node& popup = OpenPopup();
+    field->Focus();
+
+    // The page closes together with the popup.
+    popup.Destroy();
+    page.SetActive(false);
+    app.AdvanceFrame();
+    page.SetActive(true);
+    app.AdvanceFrame();
+    EXPECT_FALSE(field->IsFocused());
+}
+
+/// A fixture with a text field that has lost the focus because the player tapped a button.
+struct PreviousFocus : InputFields {
+    PreviousFocus() {
+        finger.Tap(field->GetNode());
+        finger.Tap(button);
+        EXPECT_FALSE(field->IsFocused());
+        EXPECT_FALSE(input.IsTextInputActive());
+    }
+    /// Opens and closes a popup. Returns true if the field is focused afterwards.
+    bool IsRestoredAfterPopup() {
+        Node& popup = OpenPopup();
         app.RunFor(0.5);
         popup.Destroy();
         app.RunFor(0.1);
         return field->IsFocused();
-    };
-    finger.Tap(field->GetNode());
+    }
+
+    Node& button = MakeNode<Image, Button>("button", &canvas, {50, 50}, {0, 300});
+};
+
+TEST_F(PreviousFocus, IsRestoredIfTapOpenedPopup) {
+    EXPECT_TRUE(IsRestoredAfterPopup()) << "for example after a message about missing input";
+}
+
+TEST_F(PreviousFocus, IsLostAfterSecondTap) {
     finger.Tap(button);
-    EXPECT_FALSE(field->IsFocused() || Service<Input>().IsTextInputActive());
-    EXPECT_TRUE(regainsFocusAfterPopup()) << "for example after a message about missing input";
-    finger.Tap(button);
-    finger.Tap(button);
-    EXPECT_FALSE(regainsFocusAfterPopup()) << "the player has tapped something else since";
-    finger.Tap(field->GetNode());
-    finger.Tap(button);
-    node.SetActive(false);
-    node.SetActive(true);
-    EXPECT_FALSE(regainsFocusAfterPopup()) << "the field's screen has been closed";
+    EXPECT_FALSE(IsRestoredAfterPopup());
+}
+
+TEST_F(PreviousFocus, IsLostWhenPageCloses) {
+    page.SetActive(false);
+    page.SetActive(true);
+    EXPECT_FALSE(IsRestoredAfterPopup());
+}
+
+TEST_F(InputFields, FieldAcceptsTextWhilePageIsSlidingIn) {
+    page.Add<CanvasGroup>().SetInteractable(false);
+    field->Focus();
+    Type("q");
+    EXPECT_EQ(field->GetText(), "q");
+}
+
+TEST_F(InputFields, DisabledFieldCannotBeFocused) {
+    field->SetInteractable(false);
+    field->Focus();
+    EXPECT_FALSE(field->IsFocused());
 }
 
 TEST_F(TemplateFiles, FocusKeepingFieldIgnoresTapsOnBackground) {
-    Node& page = Load(R"({
-        "CanvasGroup": {},
+    const Node& page = Load(R"({
         "/Field": { "size": [99, 9], "Image": {}, "InputField": { "keepsKeys": true } },
         "/Other": { "size": [99, 9], "y": 99, "Image": {}, "InputField": {} }
     })");
     auto& field = *page.Find("Field")->Get<InputField>();
-    // The page is still sliding in.
-    auto& group = *page.Get<CanvasGroup>();
-    group.SetInteractable(false);
     field.Focus();
-    Service<Input>().Type("q");
-    app.AdvanceFrame();
-    EXPECT_EQ(field.GetText(), "q");
-    group.SetInteractable(true);
-    Finger().Tap({9, 9});
+
+    const Vector2 background(9, 9);
+    Finger().Tap(background);
     EXPECT_TRUE(field.IsFocused());
+
     Finger().Tap(*page.Find("Other"));
-    EXPECT_FALSE(field.IsFocused());
-    field.SetInteractable(false);
-    field.Focus();
     EXPECT_FALSE(field.IsFocused());
 }
 
@@ -477,158 +585,135 @@ TEST_F(TemplateFiles, MultilineFieldsPasteTabsAsSpaces) {
     EXPECT_EQ(field.GetText(), "Mochi the egg\n and Cindle");
 }
 
-TEST_F(TemplateFiles, HeldEnterRepeatsOnlyInMultilineFields) {
-    for (const auto& [kind, text, expectedEndCount] :
-         {std::tuple{"{}", "", 1}, {R"({"multiLine": true})", "\n\n\n", 0}}) {
-        auto& field =
-            *Load(R"({"size": [9, 9], "InputField": )" + std::string(kind) + "}").Get<InputField>();
-        int ended = 0;
-        const auto subscription = field.EditEnded.Subscribe([&](const std::string&) { ++ended; });
-        field.Focus();
-        for (const bool isHeld : {false, true, true}) {
-            Service<Input>().Type(KeyboardEvent{.text = {}, .key = Key::Enter, .isRepeat = isHeld});
-        }
-        app.AdvanceFrame();
-        EXPECT_EQ(field.GetText(), text);
-        EXPECT_EQ(ended, expectedEndCount);
-    }
+/// Holds down the Enter key until it has repeated twice.
+void HoldEnter() {
+    auto& input = Service<Input>();
+    input.Type(Key::Enter);
+    for (int i = 0; i < 2; ++i)
+        input.Type(KeyboardEvent{.text = {}, .key = Key::Enter, .isRepeat = true});
+    Application::Current().AdvanceFrame();
 }
 
-TEST_F(InputFields, KeyboardShortcutsMoveByWordAndLine) {
-    const auto pressKey = [&](std::string_view initialText, Key key, bool control = true) {
-        field->SetText(initialText);
-        Type(key, false, control);
-        Type("|");
-        return field->GetText();
-    };
+TEST_F(InputFields, HeldEnterSubmitsTextOnce) {
+    std::vector<std::string> submittedTexts;
+    const auto subscription = field->EditEnded.Subscribe(
+        [&](const std::string& text) { submittedTexts.push_back(text); });
+    field->Focus();
+    Type("egg");
+    HoldEnter();
+    EXPECT_THAT(submittedTexts, ElementsAre("egg"));
+    EXPECT_EQ(field->GetText(), "egg");
+    EXPECT_TRUE(field->IsFocused());
+    EXPECT_TRUE(input.IsTextInputActive());
+}
+
+TEST_F(TemplateFiles, HeldEnterAddsLinesToMultilineField) {
+    auto& field = *Load(R"({"size": [9, 9], "InputField": {"multiLine": true}})").Get<InputField>();
+    int submissionCount = 0;
+    const auto subscription =
+        field.EditEnded.Subscribe([&](const std::string&) { ++submissionCount; });
+    field.Focus();
+    HoldEnter();
+    EXPECT_EQ(field.GetText(), "\n\n\n");
+    EXPECT_EQ(submissionCount, 0);
+}
+
+TEST_F(InputFields, ControlMovesAndDeletesByWord) {
     finger.Tap(field->GetNode());
-    EXPECT_EQ(pressKey("Hello, little egg ", Key::Left), "Hello, little |egg ");
-    EXPECT_EQ(pressKey("Hello, little egg", Key::Backspace), "Hello, little |");
-    EXPECT_EQ(pressKey("今日は友達と遊びます", Key::Backspace), "今日は友達と|");
-    EXPECT_EQ(pressKey("Chào 👨‍👩‍👧", Key::Backspace), "Chào |");
-    EXPECT_EQ(pressKey("one", Key::Home), "|one");
-    Type(Key::Right, false, true);
-    Type("|");
-    EXPECT_EQ(field->GetText(), "|one|");
-    EXPECT_EQ(pressKey("one\ntwo", Key::Home), "one\n|two");
-    EXPECT_EQ(pressKey("one\n", Key::Home), "one\n|");
-    Type(Key::Up);
-    Type(Key::End);
-    Type("|");
-    EXPECT_EQ(field->GetText(), "one|\n|");
+    constexpr bool control = true;
+    EXPECT_EQ(Edit("Hello, little egg ", {Key::Left}, control), "Hello, little |egg ");
+    EXPECT_EQ(Edit("Hello, little egg", {Key::Backspace}, control), "Hello, little |");
+    EXPECT_EQ(Edit("今日は友達と遊びます", {Key::Backspace}, control), "今日は友達と|");
+    EXPECT_EQ(Edit("Chào 👨‍👩‍👧", {Key::Backspace}, control), "Chào |");
+    EXPECT_EQ(Edit("one", {Key::Home, Key::Right}, control), "one|");
+    EXPECT_EQ(Edit("one\ntwo", {Key::Home}, control), "one\n|two") << "Home isn't affected";
+}
+
+TEST_F(InputFields, HomeAndEndMoveWithinLine) {
+    finger.Tap(field->GetNode());
+    EXPECT_EQ(Edit("one", {Key::Home}), "|one");
+    EXPECT_EQ(Edit("one\ntwo", {Key::Home}), "one\n|two");
+    EXPECT_EQ(Edit("one\n", {Key::Home}), "one\n|");
+    EXPECT_EQ(Edit("one\n", {Key::Up, Key::End}), "one|\n");
 }
 
 TEST_F(InputFields, LongTextScrollsToKeepCaretVisible) {
-    finger.Tap(field->GetNode());
-    const auto caretX = [&] {
-        const Text& text = *node.Find("area/text")->Get<Text>();
+    // The field is 300 units wide, and in the middle of the screen.
+    constexpr float rightEdge = screenCenter.x + 150;
+    const auto getCaretX = [&] {
+        const Text& text = *page.Find("area/text")->Get<Text>();
         const Rect caret = text.GetCaretRect(field->GetText().size());
         return text.GetRectTransform().LocalToScreen(caret.min).x;
     };
-    const float right = 352 + 150;
+    finger.Tap(field->GetNode());
     Type("short");
-    const float start = caretX();
-    EXPECT_LT(start, right - 100);
+    const float initialX = getCaretX();
+    EXPECT_LT(initialX, rightEdge - 100);
+
     Type(std::string(80, 'w'));
-    EXPECT_NEAR(caretX(), right, 1);
+    EXPECT_NEAR(getCaretX(), rightEdge, 1);
+
     Command('a');
     Type("short");
-    EXPECT_NEAR(caretX(), start, 1);
+    EXPECT_NEAR(getCaretX(), initialX, 1);
 }
 
 TEST_F(InputFields, HitTestBesideLineReturnsCharacterBoundary) {
-    auto& text = *node.Find("area/text")->Get<Text>();
+    auto& text = *page.Find("area/text")->Get<Text>();
     text.SetWordWrap(true);
     text.GetRectTransform().SetSizeDelta({300, 200});
     field->SetText("孵化一顆新的蛋孵化一顆新的蛋");
-    const Rect firstCaret = text.GetCaretRect(0);
-    const std::size_t offset = text.FindByteOffset({150, firstCaret.Center().y});
+
+    constexpr float rightEdge = 150;
+    const std::size_t offset = text.FindByteOffset({rightEdge, text.GetCaretRect(0).Center().y});
     EXPECT_GT(offset, 0u);
     EXPECT_LT(offset, field->GetText().size());
     EXPECT_TRUE(IsValidUtf8(field->GetText().substr(offset)));
 }
 
-using Controls = UiTest;
-
 TEST_F(TemplateFiles, CaretHeightMatchesShrunkLine) {
     auto& text = *Load(R"({"size": [200, 60], "Text": {"shrink": true}})").Get<Text>();
     text.SetText("one\ntwo\nthree");
-    const Rect firstCaret = text.GetCaretRect(0), second = text.GetCaretRect(4);
-    EXPECT_NEAR(firstCaret.min.y, second.max.y, 1);
-    EXPECT_EQ(text.FindByteOffset(second.Center() + Vector2(0, second.Height())), 0u);
+    constexpr std::size_t firstLineStart = 0, secondLineStart = 4;
+    const Rect firstCaret = text.GetCaretRect(firstLineStart);
+    const Rect secondCaret = text.GetCaretRect(secondLineStart);
+    EXPECT_NEAR(firstCaret.min.y, secondCaret.max.y, 1);
+    const Vector2 oneLineUp(0, secondCaret.Height());
+    EXPECT_EQ(text.FindByteOffset(secondCaret.Center() + oneLineUp), firstLineStart);
 }
 
 TEST_F(TemplateFiles, LongWordIsTruncatedNotWrapped) {
     auto& text = *Load(R"({"size": [200, 40], "Text": {"shrink": true}})").Get<Text>();
     text.SetText("Willow");
     EXPECT_EQ(text.Layout().glyphs.size(), 6u);
+
     text.SetText(std::string(30, 'W'));
     const TextLayout& layout = text.Layout();
     EXPECT_EQ(layout.lines.size(), 1u);
     EXPECT_LE(layout.size.x, 200);
-    EXPECT_GT(layout.glyphs.size(), 8u);
     EXPECT_LT(layout.glyphs.size(), 30u);
+    EXPECT_GT(layout.glyphs.size(), 8u) << "the text is also shrunk, so that more of it fits";
 }
 
 TEST_F(TemplateFiles, NameShrinksBeforeItWraps) {
     auto& text =
         *Load(R"({"size": [200, 60], "Text": {"size": 30, "shrink": true, "hasName": true}})")
              .Get<Text>();
-    struct Case {
+    const struct {
         std::string name;
-        std::size_t lines;
-        bool isBroken;
-    };
-    const Case cases[] = {{"Willow and Wren", 1, false},
-                          {"Willow of the Northern Sea", 2, false},
-                          {std::string(20, 'W'), 2, true}};
-    for (const auto& [name, lines, isBroken] : cases) {
+        std::size_t lineCount;
+        bool hasBrokenWords;
+    } cases[] = {{"Willow and Wren", 1, false},
+                 {"Willow of the Northern Sea", 2, false},
+                 {std::string(20, 'W'), 2, true}};
+    for (const auto& [name, lineCount, hasBrokenWords] : cases) {
         text.SetText(name);
         const TextLayout& layout = text.Layout();
-        EXPECT_EQ(layout.glyphs.size(), name.size());
-        EXPECT_EQ(layout.lines.size(), lines) << name;
-        EXPECT_EQ(layout.HasBrokenWords(), isBroken) << name;
-        EXPECT_GE(layout.glyphs.front().size, 20) << name;
+        EXPECT_EQ(layout.glyphs.size(), name.size()) << name << " is truncated";
+        EXPECT_EQ(layout.lines.size(), lineCount) << name;
+        EXPECT_EQ(layout.HasBrokenWords(), hasBrokenWords) << name;
+        EXPECT_GE(layout.glyphs.front().size, 20) << name << " shrinks by more than a third";
     }
-}
-
-TEST_F(Controls, ToggleGroupKeepsOneToggleOn) {
-    Node& row = CreateNode<RectTransform, ToggleGroup>("row", &canvas);
-    auto& group = *row.Get<ToggleGroup>();
-    std::string changes;
-    std::vector<Toggle*> toggles;
-    std::vector<Subscription> subscriptions;
-    for (int i = 0; i < 2; ++i) {
-        Node& node = MakeNode<Image, Toggle>("toggle", &row, {50, 50}, Vector2(100 * i, 0));
-        toggles.push_back(node.Get<Toggle>());
-        toggles[i]->SetGroup(&group);
-        subscriptions.push_back(toggles[i]->ValueChanged.Subscribe(
-            [&, i](bool isOn) { changes += std::to_string(i) + (isOn ? "+" : "-"); }));
-    }
-    EXPECT_EQ(group.ActiveToggle(), nullptr);
-    Finger finger;
-    finger.Tap(toggles[0]->GetNode());
-    finger.Tap(toggles[1]->GetNode());
-    finger.Tap(toggles[1]->GetNode());
-    EXPECT_EQ(changes, "0+0-1+");
-    EXPECT_EQ(group.ActiveToggle(), toggles[1]);
-    group.SetAllowsSwitchOff(true);
-    finger.Tap(toggles[1]->GetNode());
-    EXPECT_EQ(group.ActiveToggle(), nullptr);
-}
-
-TEST_F(Controls, CanvasGroupDisablesItsChildren) {
-    Node& node = MakeNode<Image, Button>("button", &canvas, {50, 50});
-    int clicks = 0;
-    const auto subscription = node.Get<Button>()->Clicked.Subscribe([&] { ++clicks; });
-    auto& group = canvas.Add<CanvasGroup>();
-    group.SetInteractable(false);
-    Finger finger;
-    finger.Tap(node);
-    group.SetInteractable(true);
-    finger.Tap(node);
-    EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(Selectable::AllActive().size(), 1u);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "base/Errors.h"
+#include "base/Text.h"
 #include "host/motion/Animator.h"
 #include "host/motion/ParticleRenderer.h"
 #include "host/motion/Physics.h"
@@ -12,9 +13,10 @@
 namespace ruvo::host {
 namespace {
 
-using testing::ElementsAre;
+using testing::IsEmpty;
 
-/// A model of a block on two legs, 1 unit high, with a nose at z = 0.5 and an arm on its left side.
+/// A model of a block on two legs, with a nose at z = 0.5 and an arm on its left side. It is 1 unit
+/// high, but shown at twice its size.
 constexpr const char* modelJson = R"({
     "element": "fire", "size": 2, "colors": {"red": "#ff0000"},
     "joints": {"body": [0, 0.2, 0], "leg": [0.2, 0.2, 0], "arm": [0.5, 0.6, 0]},
@@ -27,40 +29,59 @@ constexpr const char* modelJson = R"({
 })";
 
 struct Worlds : TemplateFiles {
-    Worlds() {
-        Write("Fellow.json", modelJson);
+    Worlds() { Write("Fellow.json", modelJson); }
+
+    const WorldDrawList& GetDrawList() const { return Service<World>().GetDrawList(camera); }
+
+    const Camera& camera = CreateNode("eye").Add<Camera>();
+};
+
+/// A fixture with a model that can wave. It then raises its left arm and jumps.
+struct WavingModel : Worlds {
+    Node& CreateModel() {
         Write("Wave.json", R"({"seconds": 1, "tracks": [
             {"joint": "arm", "turn": [[0, 0, 0, 0], [1, 0, 0, 90]]},
             {"joint": "root", "move": [[0, 0, 0, 0], [0.5, 0, -1, 0], [1, 0, 1, 0]]}]})");
+        Write("Moves.json",
+              R"({"states": [{"name": "Rest"}, {"name": "Wave", "clips": ["Wave"]}]})");
+        return Load(R"({"ModelRenderer": {"model": "Fellow"}, "Animator": {"controller": "Moves"},
+            "/Hand": {"Locator": {"joint": "left arm", "place": [0, 0.6, 0.5]}},
+            "/Nose": {"Locator": {"place": [0.5, 0.6, 1]}}})");
     }
+
+    Node& node = CreateModel();
+    const ModelRenderer& renderer = *node.Get<ModelRenderer>();
+    const Transform& hand = node.Find("Hand")->transform;
 };
 
-TEST_F(Worlds, ModelStaysOnGroundAndMovesItsLocators) {
-    Write("Moves.json", R"({"states": [{"name": "Rest"}, {"name": "Wave", "clips": ["Wave"]}]})");
-    Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "Animator": {"controller": "Moves"},
-        "/Hand": {"Locator": {"joint": "left arm", "place": [0, 0.6, 0.5]}},
-        "/Nose": {"Locator": {"place": [0.5, 0.6, 1]}}})");
-    const auto& renderer = *node.Get<ModelRenderer>();
-    ExpectNear(renderer.GetModel().BoundsMin(), {-0.8f, 0, -0.4f}, 0.06f);
-    const auto getPosition = [&](std::string_view name) {
-        return node.Find(name)->transform.Position();
-    };
+TEST_F(WavingModel, HasLocatorsAtItsEdges) {
     // The model's left side has negative x.
-    EXPECT_LT(getPosition("Hand").x, -1.3f);
-    EXPECT_GT(getPosition("Nose").z, 0.9f);
+    ExpectNear(renderer.GetModel().BoundsMin(), {-0.8f, 0, -0.4f}, 0.06f);
+    EXPECT_LT(hand.Position().x, -1.3f);
+    EXPECT_GT(node.Find("Nose")->transform.Position().z, 0.9f);
+}
 
-    auto& animator = *node.Get<Animator>();
-    animator.Play("Wave");
+TEST_F(WavingModel, DoesNotSinkIntoGround) {
+    // After half of the clip, its movement alone would put the leg into the ground.
+    node.Get<Animator>()->Play("Wave");
     app.RunFor(0.52);
-    // The clip alone would move the leg into the ground.
     const float footHeight = renderer.TransformPoint(Joint::LeftLeg, {-0.2f, 0, 0}).y;
     EXPECT_NEAR(footHeight, 0, 0.02f);
-    app.RunFor(0.6);
-    EXPECT_NEAR(renderer.TransformPoint(Joint::Root, Vector3(0)).y, 2, 0.02f);
-    // The arm points up, and the hand's locator has followed it.
-    EXPECT_GT(getPosition("Hand").y, 2 + 2 * 0.8f);
-    EXPECT_NEAR(getPosition("Hand").x, -1, 0.2f);
+}
 
+TEST_F(WavingModel, MovesLocatorWithItsArm) {
+    node.Get<Animator>()->Play("Wave");
+    app.RunFor(1.12);
+
+    // The model is in the air, and its arm points up.
+    constexpr float modelSize = 2;
+    constexpr float height = 1 * modelSize;
+    EXPECT_NEAR(renderer.TransformPoint(Joint::Root, Vector3(0)).y, height, 0.02f);
+    EXPECT_GT(hand.Position().y, height + 0.8f * modelSize);
+    EXPECT_NEAR(hand.Position().x, -1, 0.2f);
+}
+
+TEST_F(Worlds, UnknownModelsAndJointsAreRejected) {
     EXPECT_THROW(Load(R"({"ModelRenderer": {"model": "Nobody"}})"), MalformedDataError);
     Write("Wrong.json", R"({"tracks": [{"joint": "fin"}]})");
     Write("Moves.json", R"({"states": [{"name": "Rest", "clips": ["Wrong"]}]})");
@@ -69,37 +90,39 @@ TEST_F(Worlds, ModelStaysOnGroundAndMovesItsLocators) {
 
 TEST_F(Worlds, ShadowsStayOnTheGroundAndFade) {
     Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "/Shadow": {"Shadow": {}}})");
-    const auto& camera = CreateNode("eye").Add<Camera>();
-    const auto getShadow = [&] { return Service<World>().GetDrawList(camera).shadows.at(0); };
-    const auto initialShadow = getShadow();
-    JointTransforms jump{};
-    jump[Joint::Root].translation = {0, 1, 0.5f};
-    node.Get<ModelRenderer>()->SetJointTransforms(jump);
-    const auto raisedShadow = getShadow();
-    EXPECT_EQ(raisedShadow.center.y, initialShadow.center.y);
-    EXPECT_GT(raisedShadow.center.z, 0.9f);
-    EXPECT_LT(raisedShadow.strength, initialShadow.strength);
-    EXPECT_LT(raisedShadow.size.x, initialShadow.size.x);
+    const auto initialShadow = GetDrawList().shadows.at(0);
+
+    JointTransforms jumpForward{};
+    jumpForward[Joint::Root].translation = {0, 1, 0.5f};
+    node.Get<ModelRenderer>()->SetJointTransforms(jumpForward);
+
+    const auto shadow = GetDrawList().shadows.at(0);
+    EXPECT_EQ(shadow.center.y, initialShadow.center.y);
+    EXPECT_GT(shadow.center.z, 0.9f);
+    EXPECT_LT(shadow.strength, initialShadow.strength);
+    EXPECT_LT(shadow.size.x, initialShadow.size.x);
 }
 
 TEST_F(Worlds, ObjectsFadeIndependently) {
     Write("Two.json", R"({"/A": {"ModelRenderer": {"model": "Fellow"}},
                           "/B": {"position": [0, 0, 9], "ModelRenderer": {"model": "Fellow"}}})");
     Node& objects = CreateFromTemplate("Two");
-    Material& fadedMaterial = objects.Find("A")->Get<ModelRenderer>()->material;
-    const auto& camera = CreateNode("eye").Add<Camera>();
-    const auto count = [&] {
-        const WorldDrawList& list = Service<World>().GetDrawList(camera);
-        return std::pair(list.opaqueModels.size(), list.transparentModels.size());
+    const auto getDrawnModels = [&] {
+        const WorldDrawList& list = GetDrawList();
+        return Format("{0} opaque, {1} transparent", list.opaqueModels.size(),
+                      list.transparentModels.size());
     };
-    EXPECT_EQ(count(), std::pair(2ul, 0ul));
-    fadedMaterial.shader = Material::Shader::Transparent;
-    fadedMaterial.color.a = 0.5f;
-    EXPECT_EQ(count(), std::pair(1ul, 1ul));
-    fadedMaterial.color.a = 0;
-    EXPECT_EQ(count(), std::pair(1ul, 0ul));
+    EXPECT_EQ(getDrawnModels(), "2 opaque, 0 transparent");
+
+    Material& material = objects.Find("A")->Get<ModelRenderer>()->material;
+    material.shader = Material::Shader::Transparent;
+    material.color.a = 0.5f;
+    EXPECT_EQ(getDrawnModels(), "1 opaque, 1 transparent");
+    material.color.a = 0;
+    EXPECT_EQ(getDrawnModels(), "1 opaque, 0 transparent");
+
     objects.Find("B")->SetActive(false);
-    EXPECT_EQ(count(), std::pair(0ul, 0ul));
+    EXPECT_EQ(getDrawnModels(), "0 opaque, 0 transparent");
 }
 
 TEST_F(Worlds, TweensWorkInWorldSpace) {
@@ -107,9 +130,12 @@ TEST_F(Worlds, TweensWorkInWorldSpace) {
                            "/Crew": {"ModelRenderer": {"model": "Fellow"}}})");
     Node& crew = *CreateFromTemplate("Ship").Find("Crew");
     auto& renderer = *crew.Get<ModelRenderer>();
+
+    // The crew first moves, then turns, then fades.
     Play(MoveToWorldPosition(crew, {0, 2, 0}, 0.2f), RotateTowards(crew, {-5, 2, 0}, 0.2f),
          FadeTo(renderer, 0.25f, 0.2f));
     app.RunFor(0.7);
+
     ExpectNear(crew.transform.WorldPosition(), {0, 2, 0});
     ExpectNear(crew.transform.Forward(), {-1, 0, 0});
     EXPECT_FLOAT_EQ(renderer.material.color.a, 0.25f);
@@ -121,18 +147,21 @@ TEST_F(Worlds, AnimatorsMoveCamerasSmoothly) {
         "rotation": [[0, [20, 350, 0]], [2, [20, 370, 0]]],
         "fieldOfView": [[0, 60], [2, 30]]}}}]})");
     Write("Rig.json", R"({"Animator": {"controller": "Flight"}, "/Eye": {"Camera": {}}})");
-    auto& camera = *CreateFromTemplate("Rig").GetInChildren<Camera>();
-    const Transform& cameraTransform = camera.GetNode().transform;
+    const auto& movingCamera = *CreateFromTemplate("Rig").GetInChildren<Camera>();
+    const Transform& cameraTransform = movingCamera.GetNode().transform;
+    // The animation starts in the first frame.
     app.AdvanceFrame();
+
     app.AdvanceFrame(0.5);
-    // The camera starts slowly, and doesn't stop at the second point.
-    EXPECT_LT(cameraTransform.Position().x, 5);
+    EXPECT_LT(cameraTransform.Position().x, 5) << "the camera must start slowly";
+
     app.AdvanceFrame(0.5);
     ExpectNear(cameraTransform.Position(), {10, 1, 0});
     ExpectNear(cameraTransform.EulerAngles(), {20, 0, 0}, 0.1f);
-    EXPECT_FLOAT_EQ(camera.fieldOfView, 45);
+    EXPECT_FLOAT_EQ(movingCamera.fieldOfView, 45);
+
     app.AdvanceFrame(0.1);
-    EXPECT_NEAR(cameraTransform.Position().x, 11, 0.2f);
+    EXPECT_NEAR(cameraTransform.Position().x, 11, 0.2f) << "the camera must not stop on the way";
 }
 
 TEST_F(Worlds, AnimatorsScaleAndColourModels) {
@@ -157,35 +186,39 @@ TEST_F(Worlds, ParticleSizeFollowsObjectScale) {
     Node& dust = CreateFromTemplate("Dust");
     dust.Get<Particles>()->Play();
     app.AdvanceFrame();
+
+    // Only the particle that "stays" in the world keeps its initial scale of 3.
     dust.transform.SetScale(Vector3(1));
-    const auto& camera = CreateNode("eye").Add<Camera>();
     std::vector<float> widths;
-    for (const auto& quad : Service<World>().GetDrawList(camera).quads) {
+    for (const auto& quad : GetDrawList().quads) {
         widths.push_back(glm::distance(quad.corners[0].position, quad.corners[3].position));
     }
     EXPECT_THAT(widths, testing::UnorderedElementsAre(testing::FloatEq(2), testing::FloatEq(6)));
 }
 
 TEST_F(Worlds, SurfaceMarksRequireKnownColourAndPiece) {
-    const auto getModelError = [&](const std::string& color,
-                                   const std::string& pieceName) -> std::string {
-        Write("Painted.json", R"({"colors": {"red": "#ff0000"}, "pieces": [
-            {"name": "lid", "color": "red", "size": [1, 1, 1]}], "marks": [
-            {"color": ")" + color +
-                                  R"(", "size": [0.1, 0.1], "on": ")" + pieceName + R"("}]})");
-        Service<Templates>().ClearIfChanged();
-        try {
-            EXPECT_FALSE(LoadModel("Painted")->Mesh(Detail::Coarse).vertices.empty());
-        } catch (const std::exception& error) {
-            return error.what();
-        }
-        return "none";
+    const std::string modelStart = R"({"colors": {"red": "#ff0000"},
+        "pieces": [{"name": "lid", "color": "red", "size": [1, 1, 1]}],
+        "marks": [{"size": [0.1, 0.1], )";
+    const auto loadModelWithMark = [&](const std::string& mark) {
+        Write("Painted.json", modelStart + mark + "}]}");
+        return LoadModel("Painted");
     };
-    EXPECT_EQ(getModelError("rod", "lid"), "Painted.json: Unknown colour \"rod\"");
-    EXPECT_EQ(getModelError("red", "cup"),
-              "Painted.json: Can't paint on the unknown piece \"cup\"");
-    EXPECT_EQ(getModelError("red", ""), "Painted.json: Can't paint on the unknown piece \"\"");
-    EXPECT_EQ(getModelError("red", "lid"), "none");
+    const struct {
+        const char* mark;
+        const char* message;
+    } invalidMarks[] = {
+        {R"("color": "rod", "on": "lid")", "Painted.json: Unknown colour \"rod\""},
+        {R"("color": "red", "on": "cup")",
+         "Painted.json: Can't paint on the unknown piece \"cup\""},
+        {R"("color": "red", "on": "")", "Painted.json: Can't paint on the unknown piece \"\""},
+    };
+    for (const auto& [mark, message] : invalidMarks) {
+        EXPECT_THAT([&] { loadModelWithMark(mark); },
+                    testing::ThrowsMessage<MalformedDataError>(message));
+    }
+    const ModelPtr model = loadModelWithMark(R"("color": "red", "on": "lid")");
+    EXPECT_FALSE(model->Mesh(Detail::Coarse).vertices.empty());
 }
 
 TEST_F(Worlds, SteepConesDoNotOccludeThemselves) {
@@ -193,89 +226,136 @@ TEST_F(Worlds, SteepConesDoNotOccludeThemselves) {
         "path": [[0, 0, 0, 1], [0, 0.15, 0, 0.7], [0, 0.3, 0, 0.4], [0, 0.45, 0, 0.1]]}]})");
     const Model cone(ReadModelDescription("Cone"));
     for (const ModelVertex& vertex : cone.Mesh(Detail::Fine).vertices) {
-        EXPECT_GT(vertex.color[3], 240) << vertex.position.y;
+        // Without occlusion, the value is 255.
+        const int ambientOcclusion = vertex.color[3];
+        EXPECT_GT(ambientOcclusion, 240) << "at height " << vertex.position.y;
     }
 }
 
 TEST_F(Worlds, CamerasCullInvisibleObjects) {
     Write("One.json", R"({"position": [0, 0, 10], "ModelRenderer": {"model": "Fellow"}})");
     Node& node = CreateFromTemplate("One");
-    const auto& camera = CreateNode("eye").Add<Camera>();
     const auto isSeenAt = [&](Vector3 position) {
         node.transform.SetPosition(position);
-        return !Service<World>().GetDrawList(camera).opaqueModels.empty();
+        return !GetDrawList().opaqueModels.empty();
     };
     EXPECT_TRUE(isSeenAt({0, 0, 10}));
-    EXPECT_FALSE(isSeenAt({0, 0, -10}));
-    EXPECT_FALSE(isSeenAt({0, 0, 120}));
-    // At this distance, the view reaches 3.2 units to each side, and the model is 2 units wide.
+    EXPECT_FALSE(isSeenAt({0, 0, -10})) << "behind the camera";
+    EXPECT_FALSE(isSeenAt({0, 0, 120})) << "too far away";
+
+    // At this distance, the view reaches 3.2 units to each side, and the model is 2.4 units wide.
     EXPECT_TRUE(isSeenAt({4, 0, 10}));
     EXPECT_FALSE(isSeenAt({12, 0, 10}));
     EXPECT_FALSE(isSeenAt({0, 14, 10}));
 }
 
-TEST_F(Worlds, TriggersReportEachOverlapOnce) {
-    Write("Pair.json", R"({
-        "/Target": {"position": [3, 0, 0], "CapsuleCollider": {"radius": 0.5, "height": 2}},
-        "/Probe": {"SphereCollider": {"radius": 0.5, "isTrigger": true}}})");
-    Node& pair = CreateFromTemplate("Pair");
-    Node &target = *pair.Find("Target"), &probe = *pair.Find("Probe");
-    std::string events;
-    const auto probeSubscription = probe.Get<Collider>()->OverlapStarted.Subscribe(
-        [&](Collider& other) { events += "probe>" + other.GetNode().Name() + " "; });
-    const auto targetSubscription = target.Get<Collider>()->OverlapStarted.Subscribe(
-        [&](Collider& other) { events += "target>" + other.GetNode().Name() + " "; });
-    const auto takeEventsAfterDelay = [&] {
+/// A fixture with an upright capsule at x = 3, and a spherical trigger at the origin.
+struct Triggers : TemplateFiles {
+    Triggers() {
+        for (Collider* const collider : {&target, &probe}) {
+            subscriptions.push_back(collider->OverlapStarted.Subscribe([=, this](Collider& other) {
+                overlaps.push_back(collider->GetNode().Name() + " meets " + other.GetNode().Name());
+            }));
+        }
+    }
+
+    Node& CreatePair() {
+        Write("Pair.json", R"({
+            "/Target": {"position": [3, 0, 0], "CapsuleCollider": {"radius": 0.5, "height": 2}},
+            "/Probe": {"SphereCollider": {"radius": 0.5, "isTrigger": true}}})");
+        return CreateFromTemplate("Pair");
+    }
+    void MoveProbe(Vector3 position) { probe.GetNode().transform.SetPosition(position); }
+    /// Returns the overlaps that are reported within 0.1 seconds.
+    std::vector<std::string> TakeNewOverlaps() {
         app.RunFor(0.1);
-        return std::exchange(events, "");
-    };
-    EXPECT_EQ(takeEventsAfterDelay(), "");
+        return std::exchange(overlaps, {});
+    }
+
+    Node& pair = CreatePair();
+    Collider& target = *pair.Find("Target")->Get<Collider>();
+    Collider& probe = *pair.Find("Probe")->Get<Collider>();
+    const Vector3 targetCenter{3, 0, 0};
+    std::vector<std::string> overlaps;
+    const std::vector<std::string> newOverlap = {"Target meets Probe", "Probe meets Target"};
+    std::vector<Subscription> subscriptions;
+};
+
+TEST_F(Triggers, ReportEachOverlapOnce) {
+    EXPECT_THAT(TakeNewOverlaps(), IsEmpty());
+
     // The probe touches the upper half of the capsule, not its middle.
-    probe.transform.SetPosition({2.2f, 0.9f, 0});
-    EXPECT_EQ(takeEventsAfterDelay(), "target>Probe probe>Target ");
-    EXPECT_EQ(takeEventsAfterDelay(), "");
-    probe.transform.SetPosition({2.2f, 1.6f, 0});
-    EXPECT_EQ(takeEventsAfterDelay(), "");
-    target.Get<Collider>()->SetEnabled(false);
-    probe.transform.SetPosition({3, 0, 0});
-    EXPECT_EQ(takeEventsAfterDelay(), "");
-    target.Get<Collider>()->SetEnabled(true);
-    EXPECT_EQ(takeEventsAfterDelay(), "target>Probe probe>Target ");
-    target.transform.SetScale(Vector3(3));
-    probe.transform.SetPosition({1.2f, 0, 0});
-    EXPECT_EQ(takeEventsAfterDelay(), "");
-    probe.Get<Collider>()->isTrigger = false;
-    EXPECT_EQ(takeEventsAfterDelay(), "");
-    probe.Get<Collider>()->isTrigger = true;
-    EXPECT_EQ(takeEventsAfterDelay(), "target>Probe probe>Target ");
+    MoveProbe({2.2f, 0.9f, 0});
+    EXPECT_EQ(TakeNewOverlaps(), newOverlap);
+    MoveProbe(targetCenter);
+    EXPECT_THAT(TakeNewOverlaps(), IsEmpty()) << "they already overlap";
+
+    const Vector3 aboveTarget(2.2f, 1.6f, 0);
+    MoveProbe(aboveTarget);
+    EXPECT_THAT(TakeNewOverlaps(), IsEmpty());
+    MoveProbe(targetCenter);
+    EXPECT_EQ(TakeNewOverlaps(), newOverlap);
 }
 
-TEST_F(Worlds, ParticlesCollideWithSolidObjects) {
+TEST_F(Triggers, IgnoreDisabledColliders) {
+    target.SetEnabled(false);
+    MoveProbe(targetCenter);
+    EXPECT_THAT(TakeNewOverlaps(), IsEmpty());
+    target.SetEnabled(true);
+    EXPECT_EQ(TakeNewOverlaps(), newOverlap);
+}
+
+TEST_F(Triggers, TakeScaleIntoAccount) {
+    MoveProbe({1.2f, 0, 0});
+    EXPECT_THAT(TakeNewOverlaps(), IsEmpty());
+    target.GetNode().transform.SetScale(Vector3(3));
+    EXPECT_EQ(TakeNewOverlaps(), newOverlap);
+}
+
+TEST_F(Triggers, OtherCollidersReportNothing) {
+    MoveProbe(targetCenter);
+    EXPECT_EQ(TakeNewOverlaps(), newOverlap);
+    probe.isTrigger = false;
+    EXPECT_THAT(TakeNewOverlaps(), IsEmpty());
+    probe.isTrigger = true;
+    EXPECT_EQ(TakeNewOverlaps(), newOverlap);
+}
+
+TEST_F(TemplateFiles, ParticlesCollideWithSolidObjects) {
+    // The particles fly along the z axis at 10 units per second. The wall begins at 4.5 units.
     Write("Beam.json", R"({
         "/Gun": {"Particles": {"playsAtOnce": true, "loop": true, "collides": true, "kinds": [
             {"rate": 20, "seconds": [1, 1], "distance": [10, 10], "cone": 0, "slowing": 0}]}},
         "/Ghost": {"position": [0, 0, 2], "SphereCollider": {"isTrigger": true}},
         "/Wall": {"position": [0, 0, 5], "BoxCollider": {}}})");
-    Node& beam = CreateFromTemplate("Beam");
-    auto& particles = *beam.Find("Gun")->Get<Particles>();
+    auto& particles = *CreateFromTemplate("Beam").Find("Gun")->Get<Particles>();
     std::vector<std::string> hitNames;
     const auto subscription =
         particles.Collided.Subscribe([&](Node& node) { hitNames.push_back(node.Name()); });
-    EXPECT_TRUE(particles.IsEmitting());
     app.RunFor(0.4);
-    EXPECT_THAT(hitNames, ElementsAre());
+    EXPECT_THAT(hitNames, IsEmpty());
+
     app.RunFor(0.17);
-    EXPECT_GE(hitNames.size(), 1u);
-    EXPECT_THAT(hitNames, testing::Each("Wall"));
+    EXPECT_THAT(hitNames, testing::AllOf(testing::Not(IsEmpty()), testing::Each("Wall")));
     for (const auto& particle : particles.LiveParticles()) {
         ExpectNear(particle.position, {0, 0, particle.age * 10});
-        EXPECT_LT(particle.position.z, 4.6f);
+        EXPECT_LT(particle.position.z, 4.6f) << "the particle is in the wall";
     }
+}
+
+TEST_F(TemplateFiles, ParticlesCanBeEmittedAfterStopping) {
+    const Node& node = Load(R"({"Particles": {"playsAtOnce": true, "loop": true, "kinds": [
+        {"rate": 20, "seconds": [0.5, 0.5]}]}})");
+    auto& particles = *node.Get<Particles>();
+    EXPECT_TRUE(particles.IsEmitting());
+    app.RunFor(0.4);
+
     particles.StopEmitting();
     EXPECT_FALSE(particles.IsEmitting());
-    EXPECT_FALSE(particles.IsStopped());
+    EXPECT_FALSE(particles.IsStopped()) << "the existing particles remain";
     app.RunFor(1);
     EXPECT_TRUE(particles.IsStopped());
+
     particles.Emit(3);
     EXPECT_EQ(particles.LiveParticles().size(), 3u);
 }

@@ -90,11 +90,14 @@ const Layer* FindLayer(const std::string& file) {
     return nullptr;
 }
 
+/// Whether a layer may include a file. Permission to include `host` or `connection` doesn't cover
+/// their subfolders.
 bool MayInclude(const Layer& layer, const std::string& included) {
     if (included.starts_with("base/") || FindLayer(included) == &layer) return true;
     return std::any_of(
-        layer.allowedFolders.begin(), layer.allowedFolders.end(),
-        [&](const auto& folder) { return IsInFolder(included, folder, folder == "host"); });
+        layer.allowedFolders.begin(), layer.allowedFolders.end(), [&](const auto& folder) {
+            return IsInFolder(included, folder, folder == "host" || folder == "connection");
+        });
 }
 
 std::vector<std::filesystem::path> FindSourceFiles(const Names& rootFolders = {"src",
@@ -148,6 +151,7 @@ TEST(House, LayerRulesRejectForbiddenIncludes) {
     EXPECT_TRUE(isAllowed("home/A.h", "battle/hud/B.h"));
     EXPECT_FALSE(isAllowed("battle/hud/A.h", "home/B.h"));
     EXPECT_FALSE(isAllowed("ui/A.h", "creatures/B.h"));
+    EXPECT_FALSE(isAllowed("home/A.h", "connection/answers/B.h"));
     EXPECT_TRUE(isAllowed("core/A.h", "host/Application.h"));
     EXPECT_TRUE(isAllowed("practice-server/A.h", "wire/Message.h"));
     EXPECT_FALSE(isAllowed("practice-server/A.h", "player/model/Player.h"));

@@ -44,7 +44,7 @@ struct Journey : RivalDevice, GameWithServer {
     void LogIn(const DisplaySettings& settings, const PracticeGame::Prepare& prepareAccount = {});
 
     void GoHome();
-    /// Plays through all features below. Each function starts and ends on the home screen.
+    /// Calls the functions below, up to `Invade`. Each one starts and ends on the home screen.
     void PlayAllFeatures();
     void WinFirstLevel();
     void BuyPartner();

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <map>
 #include <set>
 
@@ -23,1235 +25,1646 @@ namespace ruvo {
 namespace {
 
 using enum InnerGamePacketType;
+using enum practice::RequestError;
+using enum AllianceRole;
+using testing::ElementsAre;
 
-using GameRequests = PracticeServerTest;
-
-constexpr auto hour = 3600.0;
-/// The IDs of an event that ends within four years, and of one of its levels.
-constexpr int32_t testEventId = 3, testEventLevelId = 921;
-constexpr auto fourYears = 4 * 365 * 24 * hour;
-
-template <class Response, class Request>
-Response SendAndAwait(Peer& peer, const Request& request, InnerGamePacketType responseType) {
-    peer.Send(request);
-    return peer.Await<Response>(responseType);
-}
-
-template <class Request>
-MPRuvoStruct SendAndAwaitRuvo(Peer& peer, const Request& request) {
-    peer.Send(request);
-    const auto data = *peer.Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
-    return *data.at(0);
-}
+constexpr double minute = 60, hour = 60 * minute, day = 24 * hour;
 
 void FinishTutorial(practice::Account& account) {
     account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
 }
 
-constexpr int32_t allMissions = 14;
-
-MPFinishDungeonStruct WinLevel(Peer& peer, int32_t level, int32_t missions = allMissions,
-                               const std::vector<int32_t>& hp = {9, 0, 9}) {
-    SendAndAwait<MPEnterDungeonStruct>(peer, C2SEnterDungeonRequest::Build(level, {}, 0),
-                                       kGameEnterDungeonResponse);
-    return SendAndAwait<MPFinishDungeonStruct>(
-        peer, C2SFinishDungeonRequest::Build(NetFinishStatus::Win, hp, missions, 3, 0.0f, 0.0f),
-        kGameFinishDungeonResponse);
+/// Returns the egg that every new player has, or the creature that has hatched from it.
+const MPRuvoStruct& GetEgg(const MPProfile& profile) {
+    return *profile.ruvos->at(3);
 }
 
-TEST_F(GameRequests, CreaturesCanBeLevelledSoldAndTransferred) {
-    const auto peer = Connect();
-    const MPProfile me = Create(*peer, "D", "Ada");
-    const MPRuvoStruct firstRuvo = *me.ruvos->at(0), egg = *me.ruvos->at(3);
-    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[firstRuvo.id];
-    const int32_t cost = Def::FindLevelUpCost(species, firstRuvo.exp).value();
-    const auto levelUpResult = SendAndAwait<MPRuvoLevelUpStruct>(
-        *peer, C2SRuvoLevelUp::Build(cost, *firstRuvo.uid), kPetLevelUpResponse);
-    EXPECT_EQ(levelUpResult.exp, species.GetRequiredExp(species.GetLevel(firstRuvo.exp) + 1));
-    EXPECT_EQ(levelUpResult.money, me.money - cost);
-
-    const auto saleResult = SendAndAwait<MPRuvoSellStruct>(
-        *peer, C2SRuvoSellRequest::Build({*egg.uid}), kPetSellResponse);
-    EXPECT_EQ(saleResult.money, levelUpResult.money + 100);
-
-    const auto transfer = C2STransferPet::Build(1, 1, 1, 1, 1, firstRuvo.id);
-    SendAndAwait<MPPetStatusUpdate>(*peer, transfer, kAccountTransferPetReceived);
-    EXPECT_EQ(CatchError([&] {
-                  SendAndAwait<MPPetStatusUpdate>(*peer, transfer, kAccountTransferPetReceived);
-              }),
-              "refused: 111");
-    const auto anotherTransfer = C2STransferPet::Build(1, 1, 1, 1, 2, firstRuvo.id);
-    SendAndAwait<MPPetStatusUpdate>(*peer, anotherTransfer, kAccountTransferPetReceived);
-    EXPECT_EQ(LogIn(*peer, "D", *me.uuid).ruvos->size(), 5u);
+const RuvoData& GetSpecies(const MPRuvoStruct& ruvo) {
+    return Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
 }
 
-TEST_F(GameRequests, BreedingAppliesInheritanceLocksAndCosts) {
-    std::string id;
-    CreatePlayer("D", id);
-    std::vector<std::string> parents;
-    Edit(id, [&](practice::Account& me) {
-        practice::SetAttributeShifts(*me.profile.ruvos->at(0), {20, 3, 2, 1, 0});
-        practice::SetAttributeShifts(*me.profile.ruvos->at(1), {1, 2, 3, 4, 19});
-        for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
-            me.AddItem({stone, 5, {}, {}});
-        }
-        for (int i = 0; i < 3; ++i) parents.push_back(*me.profile.ruvos->at(i)->uid);
-        me.profile.ruvos->at(2)->maxLifePoint = 1;
-        me.profile.money = me.profile.gems = 10'000;
-        // Eggs don't require free capacity for partners.
-        me.profile.coupleRuvoCapacity = 0;
+/// Waits until the server sends a player's changed creature, and returns it.
+MPRuvoStruct AwaitRuvo(Peer& peer) {
+    return *peer.Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data->at(0);
+}
+
+/// Places an egg in a nest, and returns it.
+MPRuvoStruct PlaceInNest(Peer& peer, const MPRuvoStruct& egg, Def::HatchNestType nest) {
+    peer.Send(C2SHatchEgg::Build(*egg.uid, nest));
+    return AwaitRuvo(peer);
+}
+
+// Creatures
+
+using PracticeCreatures = OnePlayerTest;
+
+MPRuvoLevelUpStruct LevelUp(Peer& peer, const MPRuvoStruct& ruvo) {
+    const int32_t price = Def::FindLevelUpCost(GetSpecies(ruvo), ruvo.exp).value();
+    return peer.Request<MPRuvoLevelUpStruct>(C2SRuvoLevelUp::Build(price, *ruvo.uid));
+}
+
+TEST_F(PracticeCreatures, LevelUpCostsDisplayedPrice) {
+    const MPProfile me = GetProfile();
+    const MPRuvoStruct& ruvo = *me.ruvos->at(0);
+    const RuvoData& species = GetSpecies(ruvo);
+    const auto result = LevelUp(*ada, ruvo);
+    EXPECT_EQ(result.exp, species.GetRequiredExp(species.GetLevel(ruvo.exp) + 1));
+    EXPECT_EQ(result.money, me.money - Def::FindLevelUpCost(species, ruvo.exp).value());
+}
+
+TEST_F(PracticeCreatures, ReleasedEggEarnsCoins) {
+    constexpr int32_t coins = 100;
+    const MPProfile me = GetProfile();
+    const auto result = ada->Request<MPRuvoSellStruct>(C2SRuvoSellRequest::Build({GetEgg(me).uid}));
+    EXPECT_EQ(result.money, me.money + coins);
+    EXPECT_EQ(GetProfile().ruvos->size(), me.ruvos->size() - 1);
+}
+
+TEST_F(PracticeCreatures, CreaturesFromPreviousGameArriveOnce) {
+    const std::size_t initialCount = GetProfile().ruvos->size();
+    // The numbers identify the creature in the previous game.
+    const auto transfer = [&](int32_t number) {
+        constexpr int32_t species = 1;
+        ada->Request<MPPetStatusUpdate>(C2STransferPet::Build(1, 1, 1, 1, number, species));
+    };
+    transfer(1);
+    EXPECT_EQ(CatchError([&] { transfer(1); }), Refused(InvalidState));
+    transfer(2);
+    EXPECT_EQ(GetProfile().ruvos->size(), initialCount + 2);
+}
+
+TEST_F(PracticeCreatures, FirstPotionForExhaustedCreatureIsFree) {
+    constexpr std::size_t tired = 0, exhausted = 1;
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.AddItem({Def::LpPotion, 3, {}, {}});
+        account.profile.ruvos->at(tired)->lifePoint = 1;
+        account.profile.ruvos->at(exhausted)->lifePoint = 0;
+    });
+    const MPProfile me = GetProfile();
+    // Returns the number of potions left.
+    const auto usePotion = [&](std::size_t creature) {
+        const NullableText uid = me.ruvos->at(creature)->uid;
+        const auto request = C2SPetUsePotionRequest::Build(*uid, Def::LpPotion);
+        return ada->Request<MPItemUsedStruct>(request).item->itemquantity;
+    };
+    EXPECT_EQ(usePotion(tired), 2);
+    EXPECT_EQ(usePotion(exhausted), 2) << "this one is free";
+    EXPECT_EQ(usePotion(exhausted), 1);
+}
+
+TEST_F(PracticeCreatures, NestsHoldFourEggs) {
+    ChangeAccount(adaId, [](practice::Account& account) {
+        constexpr int32_t species = 7;
         for (int i = 1; i < Def::nestCount; ++i) {
-            me.profile.ruvos->push_back(practice::MakeRuvo(7, "D", RuvoStatus::kLocateHatch));
+            account.profile.ruvos->push_back(
+                practice::MakeRuvo(species, "ada", RuvoStatus::kLocateHatch));
         }
+        account.profile.ruvos->push_back(
+            practice::MakeRuvo(species, "ada", RuvoStatus::kLocateEgg));
     });
-    server->Post([tables = ReadStaticDataWithLockCosts()] {
-        Service<StaticDataContainer>().Replace(tables);
-    });
-    const auto peer = Connect();
-    const MPProfile me = LogIn(*peer, "D", id);
-    const auto& data = Service<StaticDataContainer>().GetRuvoData();
-    const RuvoData& species = data[me.ruvos->at(0)->id];
-    const int32_t otherLimit = data[me.ruvos->at(1)->id].rankMr;
-    const int32_t lockedSkill = species.skillList.back(), lockedAttribute = 1;
-
-    EXPECT_EQ(CatchError([&] {
-                  SendAndAwait<MPCoupleStruct>(
-                      *peer, C2SCouple::Build(parents[0], 0, parents[2], 0, 0, {}, {}),
-                      kPetCoupleResponse);
-              }),
-              "refused: 111")
-        << "a parent would lose its last life point";
-    const auto breedingResult = SendAndAwait<MPCoupleStruct>(
-        *peer,
-        C2SCouple::Build(parents[0], 0, parents[1], 0, -50, {lockedSkill}, {lockedAttribute}),
-        kPetCoupleResponse);
-    EXPECT_EQ(breedingResult.money, me.money - CoupleCostCalculator::GetCoupleCostCoin(1, 1, 1));
-    EXPECT_EQ(breedingResult.gems, me.gems - CoupleCostCalculator::GetCoupleCostGem(1, 1, 1));
-    ASSERT_EQ(breedingResult.items->size(), 3u);
-    for (const auto& stone : *breedingResult.items) EXPECT_EQ(stone->itemquantity, 4);
-    const auto check = [&](const MPRuvoStruct& egg) {
-        EXPECT_EQ(egg.id, species.id);
-        EXPECT_EQ(egg.hpShift, 20);
-        EXPECT_EQ(Def::GetAttributeCrownLv(egg.abilityDefenseShift, species.rankMr),
-                  Def::GetAttributeCrownLv(19, otherLimit))
-            << "the same grade as displayed for the parent";
-        EXPECT_EQ(Def::GetAttributeCrownLv(egg.attackShift, species.rankAd),
-                  Def::RuvoCrownLv::Gold);
-        EXPECT_EQ(std::ranges::count(*egg.skillIds, lockedSkill), 1);
-        for (const int32_t skill : *egg.skillIds) {
-            EXPECT_EQ(std::ranges::count(species.skillList, skill), 1);
-        }
+    const MPProfile me = GetProfile();
+    const auto placeInNest = [&](const MPRuvoStruct& egg) {
+        return PlaceInNest(*ada, egg, Def::HatchNestType::Self);
     };
-    check(*breedingResult.egg);
-    const std::string egg = *breedingResult.egg->uid;
-
-    const auto reroll = [&] {
-        return SendAndAwait<MPRerollStruct>(*peer, C2SCoupleRegenerateAttributeRequest::Build(egg),
-                                            kPetReGenerateAttributeResponse);
-    };
-    EXPECT_EQ(reroll().gems,
-              breedingResult.gems - CoupleCostCalculator::GetRerollCostGem(1, 1, 1).value());
-    const auto other = *peer->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
-    check(*other[0]);
-    EXPECT_EQ(other[0]->attackShift, breedingResult.egg->attackShift);
-    for (int i = 1; i < Def::maxRerolls; ++i) reroll();
-    EXPECT_EQ(CatchError(reroll), "refused: 111");
-    // Locked values never change, however often the egg is rerolled.
-    constexpr int32_t extraRerolls = 50;
-    server->Post(
-        [&] { server->accounts.Change(id).profile.lastCoupleRecord->rerollCount = extraRerolls; });
-    for (int32_t i = 0; i < extraRerolls; ++i) {
-        reroll();
-        check(*peer->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data->at(0));
-    }
-    SendAndAwait<MPSimpleIncomePacket>(*peer, C2SCoupleAttributeConfirmRequest::Build(egg),
-                                       kPetAttributeConfirmResponse);
-
-    const MPRuvoStruct hatchingEgg =
-        SendAndAwaitRuvo(*peer, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
-    EXPECT_EQ(hatchingEgg.lastStatus, RuvoStatus::kLocateHatch);
-    const auto extraEggRequest =
-        C2SHatchEgg::Build(*me.ruvos->at(3)->uid, Def::HatchNestType::Self);
-    EXPECT_EQ(CatchError([&] { SendAndAwaitRuvo(*peer, extraEggRequest); }), "refused: 113");
-    const auto hatch = C2SRuvoStatusUpdate::Build(egg);
-    EXPECT_EQ(CatchError([&] { SendAndAwaitRuvo(*peer, hatch); }), "refused: 111");
-    const auto boost = [&](Def::HatchBoostType type) {
-        return SendAndAwait<MPRuvoHatchBoostStruct>(*peer, C2SHatchBoost::Build(egg, type),
-                                                    kHatchBoostResponse);
-    };
-    const auto videoBoost = boost(Def::HatchBoostType::Video);
-    const float skipped = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
-    EXPECT_EQ(videoBoost.egg->hatchTime, hatchingEgg.hatchTime - Truncate(skipped));
-    const int32_t gems = Def::FindBoostCost(videoBoost.egg->hatchTime - practice::Now()).value();
-    EXPECT_EQ(boost(Def::HatchBoostType::Gem).gems, videoBoost.gems - gems);
-    EXPECT_EQ(boost(Def::HatchBoostType::Gem).gems, videoBoost.gems - gems)
-        << "the egg is ready, so the boost is free";
-    EXPECT_EQ(SendAndAwaitRuvo(*peer, hatch).lastStatus, RuvoStatus::kLocateUnknown);
+    EXPECT_EQ(placeInNest(GetEgg(me)).lastStatus, RuvoStatus::kLocateHatch);
+    EXPECT_EQ(CatchError([&] { placeInNest(*me.ruvos->back()); }), Refused(CapacityReached));
 }
 
-TEST_F(GameRequests, DungeonVictoryGrantsRewardsAndProgress) {
+/// A fixture in which one of Ada's eggs is in her nest.
+struct PracticeHatching : OnePlayerTest {
+    MPRuvoHatchBoostStruct Boost(Def::HatchBoostType type) const {
+        return ada->Request<MPRuvoHatchBoostStruct>(C2SHatchBoost::Build(*egg.uid, type));
+    }
+    MPRuvoStruct Hatch() const {
+        ada->Send(C2SRuvoStatusUpdate::Build(*egg.uid));
+        return AwaitRuvo(*ada);
+    }
+
+    const MPRuvoStruct egg = PlaceInNest(*ada, GetEgg(GetProfile()), Def::HatchNestType::Self);
+};
+
+TEST_F(PracticeHatching, VideoShortensTime) {
+    const float skippedTime = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
+    EXPECT_EQ(Boost(Def::HatchBoostType::Video).egg->hatchTime,
+              egg.hatchTime - Truncate(skippedTime));
+}
+
+TEST_F(PracticeHatching, GemsReplaceRemainingTime) {
+    const int32_t initialGems = GetProfile().gems;
+    Service<host::Clock>().Advance(hour / 2);
+    const auto price = Def::FindBoostCost(egg.hatchTime - practice::Now());
+    EXPECT_EQ(CatchError([&] { Hatch(); }), Refused(InvalidState)) << "the egg isn't ready";
+
+    EXPECT_EQ(Boost(Def::HatchBoostType::Gem).gems, initialGems - price.value());
+    EXPECT_EQ(Boost(Def::HatchBoostType::Gem).gems, initialGems - price.value())
+        << "the egg is ready already";
+    EXPECT_EQ(Hatch().lastStatus, RuvoStatus::kLocateUnknown);
+}
+
+/// A fixture in which Ada has parents with different strengths, and everything that breeding costs.
+struct PracticeBreeding : OnePlayerTest {
+    PracticeBreeding() {
+        ReplaceStaticData(ReadStaticDataWithLockCosts());
+        ChangeAccount(adaId, [](practice::Account& account) {
+            auto& ruvos = *account.profile.ruvos;
+            // The left parent has the best HP, and the right one the best ability defence.
+            practice::SetAttributeShifts(*ruvos.at(0), {20, 3, 2, 1, 0});
+            practice::SetAttributeShifts(*ruvos.at(1), {1, 2, 3, 4, 19});
+            for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
+                account.AddItem({stone, initialStones, {}, {}});
+            }
+            account.profile.money = account.profile.gems = 10'000;
+            // Eggs don't require room for partners.
+            account.profile.coupleRuvoCapacity = 0;
+        });
+        const MPProfile me = GetProfile();
+        left = *me.ruvos->at(0);
+        right = *me.ruvos->at(1);
+    }
+
+    /// Breeds an egg that takes after the left parent. Locks one of its skills and its attack.
+    MPCoupleStruct Breed() const {
+        constexpr int32_t ownCreature = 0, leftTrend = -50;
+        return ada->Request<MPCoupleStruct>(
+            C2SCouple::Build(*left.uid, ownCreature, *right.uid, ownCreature, leftTrend,
+                             {GetSpecies(left).skillList.back()},
+                             {Def::ConvertToServerAttr(Def::RuvoAttributeType::AD)}));
+    }
+    MPRerollStruct Reroll(const MPRuvoStruct& egg) const {
+        return ada->Request<MPRerollStruct>(C2SCoupleRegenerateAttributeRequest::Build(*egg.uid));
+    }
+    /// Checks the egg's inherited and locked traits. All others are random.
+    void CheckTraits(const MPRuvoStruct& egg) const {
+        const RuvoData& species = GetSpecies(left);
+        EXPECT_EQ(egg.id, species.id);
+        EXPECT_EQ(egg.hpShift, left.hpShift) << "the left parent's best attribute";
+        EXPECT_EQ(Def::GetAttributeCrownLv(egg.abilityDefenseShift, species.rankMr),
+                  Def::GetAttributeCrownLv(right.abilityDefenseShift, GetSpecies(right).rankMr))
+            << "the right parent's best attribute, with the grade that the player has seen";
+        EXPECT_EQ(Def::GetAttributeCrownLv(egg.attackShift, species.rankAd), Def::RuvoCrownLv::Gold)
+            << "the locked attribute";
+        EXPECT_THAT(*egg.skillIds, testing::Contains(species.skillList.back()));
+        EXPECT_THAT(*egg.skillIds, testing::IsSubsetOf(species.skillList));
+    }
+
+    static constexpr int32_t initialStones = 5;
+    /// The number of choices made by `Breed`, which determine the price.
+    static constexpr int32_t trends = 1, skills = 1, attributes = 1;
+    MPRuvoStruct left, right;
+};
+
+TEST_F(PracticeBreeding, ParentKeepsLastLifePoint) {
+    ChangeAccount(
+        adaId, [](practice::Account& account) { account.profile.ruvos->at(1)->maxLifePoint = 1; });
+    EXPECT_EQ(CatchError([&] { Breed(); }), Refused(InvalidState));
+}
+
+TEST_F(PracticeBreeding, CostsDisplayedPrice) {
+    using namespace CoupleCostCalculator;
+    const MPProfile me = GetProfile();
+    const auto result = Breed();
+    EXPECT_EQ(result.money, me.money - GetCoupleCostCoin(trends, skills, attributes));
+    EXPECT_EQ(result.gems, me.gems - GetCoupleCostGem(trends, skills, attributes));
+    ASSERT_EQ(result.items->size(), 3u);
+    for (const auto& stone : *result.items) EXPECT_EQ(stone->itemquantity, initialStones - 1);
+}
+
+TEST_F(PracticeBreeding, RerollsKeepInheritedAndLockedTraits) {
+    const MPRuvoStruct egg = *Breed().egg;
+    CheckTraits(egg);
+    // Each reroll is random, so this test needs more than are usually allowed.
+    constexpr int32_t rerolls = 50;
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.profile.lastCoupleRecord->rerollCount = rerolls;
+    });
+    for (int32_t i = 0; i < rerolls; ++i) {
+        Reroll(egg);
+        const MPRuvoStruct rerolledEgg = AwaitRuvo(*ada);
+        CheckTraits(rerolledEgg);
+        EXPECT_EQ(rerolledEgg.attackShift, egg.attackShift) << "this attribute is locked";
+    }
+}
+
+TEST_F(PracticeBreeding, RerollsArePaidAndLimited) {
+    const auto breedingResult = Breed();
+    const MPRuvoStruct& egg = *breedingResult.egg;
+    const auto price = CoupleCostCalculator::GetRerollCostGem(trends, skills, attributes);
+    EXPECT_EQ(Reroll(egg).gems, breedingResult.gems - price.value());
+    for (int i = 1; i < Def::maxRerolls; ++i) Reroll(egg);
+    EXPECT_EQ(CatchError([&] { Reroll(egg); }), Refused(InvalidState));
+    // The player can only keep the egg as it is.
+    ada->Request(C2SCoupleAttributeConfirmRequest::Build(*egg.uid));
+}
+
+// Dungeons
+
+constexpr int32_t firstLevel = 101;
+/// The stars of a level, as bits. Each is earned with a mission.
+constexpr int32_t firstStar = 2, secondStar = 4, thirdStar = 8;
+constexpr int32_t allStars = firstStar + secondStar + thirdStar;
+
+/// The result of a battle, as reported by the client.
+struct Victory {
+    std::vector<int32_t> hp = {9, 0, 9};
+    int32_t stars = allStars;
+    int32_t combo = 3;
+    /// The bonuses of skills that were used in the battle.
+    float coinRate = 0, expRate = 0;
+};
+
+struct PracticeDungeons : OnePlayerTest {
+    MPEnterDungeonStruct EnterLevel(int32_t level, const std::vector<int32_t>& boosts = {},
+                                    int32_t team = 0) const {
+        return ada->Request<MPEnterDungeonStruct>(
+            C2SEnterDungeonRequest::Build(level, boosts, team));
+    }
+    MPFinishDungeonStruct FinishLevel(const Victory& victory = {}) const {
+        const auto& [hp, stars, combo, coinRate, expRate] = victory;
+        return ada->Request<MPFinishDungeonStruct>(C2SFinishDungeonRequest::Build(
+            NetFinishStatus::Win, hp, stars, combo, coinRate, expRate));
+    }
+    MPFinishDungeonStruct WinLevel(int32_t level, const Victory& victory = {}) const {
+        EnterLevel(level);
+        return FinishLevel(victory);
+    }
+    /// Gives Ada a boost that doubles the rewards of one battle.
+    void AddBoost() {
+        ChangeAccount(adaId, [](practice::Account& account) {
+            account.AddItem({Def::DoubleExpMoney, 1, {}, {}});
+        });
+    }
+};
+
+TEST_F(PracticeDungeons, VictoryEarnsCoinsAndExperience) {
+    const MPProfile me = GetProfile();
+    const auto result = WinLevel(firstLevel);
+    EXPECT_GT(result.money, me.money);
+    EXPECT_GT(result.ruvoexps->at(0).exp, me.ruvos->at(0)->exp);
+}
+
+TEST_F(PracticeDungeons, OnlyFirstVictoryBringsFirstReward) {
     // Uses its own rewards, since the real ones may change.
-    constexpr int32_t gems = 1, honey = 2;
+    constexpr int32_t firstReward = 1, reward = 2;
     Json tables = ReadStaticData();
-    tables["rewards"][gems]["items"] = {{"_id", Def::GemItemId}, {"_amount", 5}};
-    tables["rewards"][honey]["items"] = {{"_id", Def::LpPotion}, {"_amount", 1}};
+    tables["rewards"][firstReward]["items"] = {{"_id", Def::GemItemId}, {"_amount", 5}};
+    tables["rewards"][reward]["items"] = {{"_id", Def::LpPotion}, {"_amount", 1}};
     for (Json& chapter : tables["dungeonChapterData"]) {
         for (Json& level : chapter["Levels"]) {
-            level["firstReward"] = {gems};
-            level["rewardItems"] = {honey};
+            level["firstReward"] = {firstReward};
+            level["rewardItems"] = {reward};
         }
     }
-    server->Post([tables] { Service<StaticDataContainer>().Replace(tables); });
-    const auto peer = Connect();
-    const MPProfile me = Create(*peer, "D", "Ada");
-    server->Post([&] {
-        for (auto& ruvo : *server->accounts.Change(*me.uuid).profile.ruvos) ruvo->lifePoint = 3;
-    });
-    EXPECT_EQ(CatchError([&] { WinLevel(*peer, 101, allMissions, {0, 0, 0}); }), "refused: 111")
-        << "a victory needs a surviving creature";
-    for (const int32_t level : {101, 102, 103}) {
-        const MPFinishDungeonStruct result = WinLevel(*peer, level);
-        EXPECT_GT(result.money, me.money);
-        EXPECT_EQ(result.firstReward->size(), 1u);
-        EXPECT_EQ(result.ruvoexps->at(1).lp, 103 - level);
-        EXPECT_GT(result.ruvoexps->at(0).exp, 0);
-    }
-    EXPECT_TRUE(WinLevel(*peer, 101, 0).firstReward->empty());
-    // Each victory brings a potion. The first potion for a creature without life points is free.
-    for (const auto& [creature, left] : {std::pair(0, 3), {1, 3}, {1, 2}}) {
-        const auto used = SendAndAwait<MPItemUsedStruct>(
-            *peer, C2SPetUsePotionRequest::Build(*me.ruvos->at(creature)->uid, Def::LpPotion),
-            kPetUseLpPotionResponse);
-        EXPECT_EQ(used.item->itemquantity, left);
-    }
-    const auto quest = C2SQuestClaimRewardRequest::Build(1, 0);
-    const auto reward = SendAndAwait<MPClaimQuestData>(*peer, quest, kClaimQuestResponse);
-    EXPECT_EQ(reward.items->size(), 1u);
-    EXPECT_EQ(
-        CatchError([&] { SendAndAwait<MPClaimQuestData>(*peer, quest, kClaimQuestResponse); }),
-        "refused: 111");
-    const MPProfile updatedProfile = LogIn(*peer, "D", *me.uuid);
-    EXPECT_EQ(updatedProfile.completedDungeons->size(), 3u);
-    EXPECT_EQ(updatedProfile.completedDungeons->at(0).dungeons->at(0), 15);
-    EXPECT_EQ(updatedProfile.resumedungeonid, 0);
+    ReplaceStaticData(tables);
+
+    EXPECT_EQ(WinLevel(firstLevel).firstReward->size(), 1u);
+    EXPECT_TRUE(WinLevel(firstLevel).firstReward->empty());
+    EXPECT_EQ(GetProfile().inventory->at(0)->itemquantity, 2) << "each victory brings a potion";
 }
 
-TEST_F(GameRequests, BoostLastsUntilBattleEnds) {
-    std::string id;
-    CreatePlayer("D", id);
-    Edit(id, [](practice::Account& me) {
-        me.AddItem({Def::DoubleExpMoney, 1, {}, {}});
-        // The level has been won before, since a first victory may bring extra coins.
-        me.profile.completedDungeons->push_back({101, {{1}}});
-    });
-    server->Post([&] {
-        practice::Alliance alliance;
-        alliance.memberships[id].role = static_cast<int32_t>(AllianceRole::kAMember);
-        alliance.skills = {{static_cast<int32_t>(Def::AllianceSkillType::Coins), 70'000}};
-        server->alliances.Add(alliance);
-    });
-    const auto peer = Connect();
-    const MPProfile me = LogIn(*peer, "D", id);
-    const DungeonLevelData& level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
-    const auto enter = [&](const std::vector<int32_t>& boosts) {
-        return SendAndAwait<MPEnterDungeonStruct>(
-            *peer, C2SEnterDungeonRequest::Build(level.id, boosts, 0), kGameEnterDungeonResponse);
-    };
-    enter({Def::DoubleExpMoney});
-    EXPECT_EQ(enter({}).items->size(), 1u) << "the boost is kept until the battle is finished";
-    const auto win = [&](float coinRate, float expRate) {
-        return SendAndAwait<MPFinishDungeonStruct>(
-            *peer,
-            C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, coinRate,
-                                           expRate),
-            kGameFinishDungeonResponse);
-    };
-    const auto result = win(9, 0.5f);
-    EXPECT_EQ(result.playerExp - me.exp, level.rewardExp * 3 / 2 * 2);
-    EXPECT_EQ(result.money - me.money, level.rewardCoin * 5 / 2 * 2)
-        << "skills can at most double the coins, and the alliance adds 50 %";
-
-    server->Post([&] {
-        server->alliances.Change("").skills = {
-            {static_cast<int32_t>(Def::AllianceSkillType::Exp), 1600}};
-    });
-    enter({});
-    EXPECT_EQ(win(0, 0).playerExp - result.playerExp, level.rewardExp * 105 / 100);
+TEST_F(PracticeDungeons, VictoryNeedsSurvivor) {
+    EXPECT_EQ(CatchError([&] { WinLevel(firstLevel, {.hp = {0, 0, 0}}); }), Refused(InvalidState));
 }
 
-TEST_F(GameRequests, MissionsCountOnlyMatchingActions) {
-    std::string id;
-    CreatePlayer("D", id);
-    constexpr int32_t medium = 2, hunt = 1001;
-    Edit(id, [](practice::Account& me) {
-        FinishTutorial(me);
-        const auto ruvo = practice::MakeRuvo(medium, "D", RuvoStatus::kLocateUnknown);
-        me.profile.ruvos->push_back(ruvo);
-        me.profile.teams->push_back({"", {{ruvo.uid}}});
+TEST_F(PracticeDungeons, DefeatedCreaturesLoseLifePoint) {
+    constexpr std::size_t exhausted = 2;
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.profile.ruvos->at(exhausted)->lifePoint = 0;
     });
-    const auto peer = Connect();
-    LogIn(*peer, "D", id);
-    peer->Send(C2SEnterDungeonRequest::Build(testEventLevelId, {}, 1));
-    EXPECT_EQ(CatchError([&] { peer->Await(kGameEnterDungeonResponse); }), "refused: 105")
-        << "this event is only for small creatures";
-    for (const int32_t level : {911, 911, 901, 902, 903}) WinLevel(*peer, level, 0);
-    // A repeatable chapter stays open.
-    const auto open =
-        *peer->Await<MPConditionalDungeonUpdateData>(kConditionalDungeonUpdate).update;
-    for (const auto& chapters : {open[0].openChapterIds, open[0].onceClearedChapterID}) {
-        EXPECT_EQ(*chapters, std::vector{hunt});
+    const auto ruvos = *WinLevel(firstLevel, {.hp = {9, 0, 0}}).ruvoexps;
+    EXPECT_EQ(ruvos.at(0).lp, 10);
+    EXPECT_EQ(ruvos.at(1).lp, 9);
+    EXPECT_EQ(ruvos.at(exhausted).lp, 0);
+}
+
+TEST_F(PracticeDungeons, LevelsKeepTheirStars) {
+    for (const int32_t level : {firstLevel, 102, 103}) WinLevel(level, {.stars = allStars});
+    WinLevel(firstLevel, {.stars = 0});
+
+    const MPProfile me = GetProfile();
+    ASSERT_EQ(me.completedDungeons->size(), 3u) << "one entry for each level";
+    constexpr int32_t victoryBit = 1;
+    EXPECT_THAT(*me.completedDungeons->at(0).dungeons, ElementsAre(victoryBit + allStars));
+    EXPECT_EQ(me.resumedungeonid, 0) << "no battle is left to resume";
+}
+
+TEST_F(PracticeDungeons, BoostLastsForOneBattle) {
+    AddBoost();
+    EnterLevel(firstLevel, {Def::DoubleExpMoney});
+    EXPECT_EQ(EnterLevel(firstLevel).items->size(), 1u) << "the battle is resumed";
+    FinishLevel();
+    EXPECT_TRUE(EnterLevel(firstLevel).items->empty());
+}
+
+TEST_F(PracticeDungeons, BoostDoublesRewardsAndBonuses) {
+    // The alliance adds 5 % experience and 50 % coins.
+    AddAlliance({{adaId, kAMember}},
+                {{static_cast<int32_t>(Def::AllianceSkillType::Exp), 1600},
+                 {static_cast<int32_t>(Def::AllianceSkillType::Coins), 70'000}});
+    AddBoost();
+    const int32_t initialExp = GetProfile().exp;
+    const DungeonLevelData& level =
+        *Service<StaticDataContainer>().GetDungeonLevelDataByID(firstLevel);
+
+    const auto normal = WinLevel(firstLevel);
+    EXPECT_EQ(normal.playerExp - initialExp, level.rewardExp * (100 + 5) / 100);
+
+    // Skills can add 100 % at most.
+    EnterLevel(firstLevel, {Def::DoubleExpMoney});
+    const auto boosted = FinishLevel({.coinRate = 9, .expRate = 0.5f});
+    EXPECT_EQ(boosted.playerExp - normal.playerExp, 2 * level.rewardExp * (100 + 5 + 50) / 100);
+    EXPECT_EQ(boosted.money - normal.money, 2 * level.rewardCoin * (100 + 50 + 100) / 100);
+}
+
+// Events and quests
+
+/// The group of the daily quests. Each event has its own group.
+constexpr int32_t dailyQuests = 0;
+/// An event that consists of three levels.
+constexpr int32_t huntChapter = 1001;
+constexpr std::array huntLevels = {901, 902, 903};
+/// An event that ends within four years.
+constexpr int32_t games = 3, gamesLevel = 921;
+/// Quests that count victories.
+constexpr int32_t dailyVictories = 1, gamesVictories = 12;
+constexpr double fourYears = 4 * 365 * day;
+
+/// Returns one of a player's quests. Throws if the player doesn't have it.
+MPQuestData& FindQuest(MPProfile& profile, int32_t id) {
+    for (MPQuestGroupData& group : *profile.questEvent) {
+        const auto quest = std::ranges::find(*group.detail, id, &MPQuestData::id);
+        if (quest != group.detail->end()) return *quest;
     }
+    throw std::runtime_error("The player doesn't have quest " + std::to_string(id));
+}
+
+struct PracticeQuests : PracticeDungeons {
+    /// Completes a quest, so that its reward can be claimed.
+    void CompleteQuest(int32_t id) {
+        ChangeAccount(adaId, [&](practice::Account& account) {
+            FindQuest(account.profile, id).state = static_cast<int32_t>(QuestState::kClear);
+        });
+    }
+    MPClaimQuestData ClaimReward(int32_t quest, int32_t group = dailyQuests) const {
+        return ada->Request<MPClaimQuestData>(C2SQuestClaimRewardRequest::Build(quest, group));
+    }
+    /// Claims a reward, and returns the quest that the player sees afterwards.
+    MPQuestData ClaimAndAwaitQuest(int32_t quest, int32_t group = dailyQuests) const {
+        ClaimReward(quest, group);
+        const auto update = ada->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate);
+        return update.open->at(0).detail->at(0);
+    }
+    int32_t GetProgress(int32_t quest) const {
+        MPProfile me = GetProfile();
+        return FindQuest(me, quest).current;
+    }
+};
+
+TEST_F(PracticeDungeons, EventOnlyAcceptsSmallCreatures) {
+    ChangeAccount(adaId, [](practice::Account& account) {
+        constexpr int32_t mediumSpecies = 2;
+        const auto ruvo = practice::MakeRuvo(mediumSpecies, "ada", RuvoStatus::kLocateUnknown);
+        account.profile.ruvos->push_back(ruvo);
+        account.profile.teams->push_back({"", {{ruvo.uid}}});
+    });
+    constexpr int32_t newTeam = 1;
+    EXPECT_EQ(CatchError([&] { EnterLevel(gamesLevel, {}, newTeam); }), Refused(InvalidTeam));
+}
+
+TEST_F(PracticeDungeons, RepeatableEventStaysOpen) {
+    ChangeAccount(adaId, FinishTutorial);
+    for (const int32_t level : huntLevels) WinLevel(level);
+    const auto events =
+        *ada->Await<MPConditionalDungeonUpdateData>(kConditionalDungeonUpdate).update;
+    EXPECT_THAT(*events.at(0).onceClearedChapterID, ElementsAre(huntChapter));
+    EXPECT_THAT(*events.at(0).openChapterIds, ElementsAre(huntChapter));
+}
+
+TEST_F(PracticeDungeons, EarningAllChapterStarsSendsOneRewardMail) {
+    const auto countRewardMails = [&] {
+        return std::ranges::count(*GetProfile().mails, "mail/star_reward_title", &MPMail::title);
+    };
+    const auto [first, second, last] = huntLevels;
+    for (const int32_t level : huntLevels) WinLevel(level, {.stars = firstStar + thirdStar});
+    for (const int32_t level : {first, second}) WinLevel(level, {.stars = secondStar});
+    EXPECT_EQ(countRewardMails(), 0) << "a star is missing";
+    for (int i = 0; i < 2; ++i) WinLevel(last, {.stars = secondStar});
+    EXPECT_EQ(countRewardMails(), 1);
+}
+
+TEST_F(PracticeQuests, CountOnlyMatchingActions) {
+    constexpr int32_t otherEventLevel = 911;
+    for (int i = 0; i < 2; ++i) WinLevel(otherEventLevel, {.stars = 0, .combo = 3});
+    for (const int32_t level : huntLevels) WinLevel(level, {.stars = 0, .combo = 3});
 
     const struct {
         int32_t quest, progress;
         std::string_view description;
     } cases[] = {
-        {2, 0, "three stars"},
+        {2, 0, "levels with three stars"},
         {7, 6, "prey of one species, which others accompany"},
-        {8, 3, "levels of the event"},
-        {11, 3, "a combo in one battle"},
+        {8, 3, "levels of the hunt"},
+        {11, 3, "the longest combo in one battle"},
     };
-    const MPProfile profile = LogIn(*peer, "D", id);
-    for (const auto& [number, progress, description] : cases) {
-        for (const auto& group : *profile.questEvent) {
-            const auto quest = std::ranges::find(*group.detail, number, &MPQuestData::id);
-            if (quest != group.detail->end()) EXPECT_EQ(quest->current, progress) << description;
-        }
+    for (const auto& [quest, progress, description] : cases) {
+        EXPECT_EQ(GetProgress(quest), progress) << description;
     }
 }
 
-TEST_F(GameRequests, EarningAllChapterStarsSendsOneRewardMail) {
-    const auto peer = Connect();
-    const MPProfile me = Create(*peer, "D", "Ada");
-    constexpr int32_t secondStar = 4;
-    for (const int32_t level : {901, 902, 903}) WinLevel(*peer, level, allMissions - secondStar);
-    const auto countRewardMails = [&] {
-        const MPProfile profile = LogIn(*peer, "D", *me.uuid);
-        return std::ranges::count(*profile.mails, "mail/star_reward_title", &MPMail::title);
-    };
-    for (const int32_t level : {901, 902}) WinLevel(*peer, level, secondStar);
-    EXPECT_EQ(countRewardMails(), 0);
-    for (int32_t i = 0; i < 2; ++i) WinLevel(*peer, 903, secondStar);
-    EXPECT_EQ(countRewardMails(), 1);
+TEST_F(PracticeQuests, EventQuestsIgnoreOtherLevels) {
+    constexpr int32_t huntVictories = 6, huntPrey = 7, huntLevelCount = 8, gamesStars = 14;
+    WinLevel(firstLevel);
+    WinLevel(huntLevels[0]);
+
+    EXPECT_EQ(GetProgress(huntVictories), 1);
+    EXPECT_EQ(GetProgress(huntPrey), 2) << "prey also lives in the first level of the story";
+    EXPECT_EQ(GetProgress(huntLevelCount), 1);
+    EXPECT_EQ(GetProgress(gamesVictories), 0);
+    EXPECT_EQ(GetProgress(gamesStars), 0);
 }
 
-TEST_F(GameRequests, EventMissionsCountWinsAndLevelUps) {
-    std::string id;
-    CreatePlayer("D", id);
-    constexpr int32_t hunt = 1, huntLevel = 901, athlete = 10;
-    Edit(id, [](practice::Account& me) {
-        me.profile.ruvos->push_back(practice::MakeRuvo(athlete, "D", RuvoStatus::kLocateUnknown));
-    });
-    const auto peer = Connect();
-    const MPProfile me = LogIn(*peer, "D", id);
-    // Returns the total progress of an event's missions.
-    const auto progress = [&](int32_t event) {
-        int32_t totalProgress = 0;
-        const MPProfile profile = LogIn(*peer, "D", id);
-        for (const auto& group : *profile.questEvent) {
-            if (group.groupId != event) continue;
-            for (const MPQuestData& quest : *group.detail) totalProgress += quest.current;
-        }
-        return totalProgress;
-    };
-    WinLevel(*peer, 101);
-    EXPECT_EQ(progress(hunt), 0);
-    EXPECT_EQ(progress(testEventId), 3) << "each team member has gained enough experience";
-    WinLevel(*peer, huntLevel);
-    EXPECT_GT(progress(hunt), 0);
-    EXPECT_EQ(progress(testEventId), 3);
-    const MPRuvoStruct& runner = *me.ruvos->back();
-    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[athlete];
-    SendAndAwait<MPRuvoLevelUpStruct>(
-        *peer,
-        C2SRuvoLevelUp::Build(Def::FindLevelUpCost(species, runner.exp).value(), *runner.uid),
-        kPetLevelUpResponse);
-    EXPECT_EQ(progress(testEventId), 4);
+TEST_F(PracticeQuests, EventQuestsCountAllLevelUps) {
+    constexpr int32_t gamesLevelUps = 13;
+    WinLevel(firstLevel);
+    EXPECT_EQ(GetProgress(gamesLevelUps), 3) << "each team member gains a level";
+    LevelUp(*ada, *GetProfile().ruvos->at(0));
+    EXPECT_EQ(GetProgress(gamesLevelUps), 4);
 }
 
-TEST_F(GameRequests, FinishedMissionStaysClaimableNextDay) {
-    std::string id;
-    CreatePlayer("D", id);
-    constexpr int32_t daily = 0, dailyWins = 1, gamesWins = 12;
-    const auto isFinishedMission = [](const MPQuestData& quest) {
-        return quest.id == dailyWins || quest.id == gamesWins;
-    };
-    Edit(id, [&](practice::Account& me) {
-        for (auto& group : *me.profile.questEvent) {
-            for (MPQuestData& quest : *group.detail) {
-                if (isFinishedMission(quest))
-                    quest.state = static_cast<int32_t>(QuestState::kClear);
-            }
-        }
-    });
-    const auto peer = Connect();
-    LogIn(*peer, "D", id);
+TEST_F(PracticeQuests, DailyRewardIsClaimedOnce) {
+    for (int i = 0; i < 3; ++i) WinLevel(firstLevel);
+    EXPECT_EQ(ClaimReward(dailyVictories).items->size(), 1u);
+    EXPECT_EQ(CatchError([&] { ClaimReward(dailyVictories); }), Refused(InvalidState));
+}
+
+TEST_F(PracticeQuests, StayClaimableAfterTheyEnd) {
+    CompleteQuest(dailyVictories);
+    CompleteQuest(gamesVictories);
     Service<host::Clock>().Advance(fourYears);
-    WinLevel(*peer, 101);
-    const MPProfile nextDayProfile = LogIn(*peer, "D", id);
-    for (const auto& group : *nextDayProfile.questEvent) {
+    WinLevel(firstLevel);
+
+    std::vector<int32_t> claimableQuests;
+    const MPProfile me = GetProfile();
+    for (const auto& group : *me.questEvent) {
         for (const MPQuestData& quest : *group.detail) {
-            EXPECT_EQ(quest.state == static_cast<int32_t>(QuestState::kClear),
-                      isFinishedMission(quest))
-                << quest.id;
+            if (quest.state == static_cast<int32_t>(QuestState::kClear))
+                claimableQuests.push_back(quest.id);
         }
     }
-    const auto claim = [&](int32_t group, int32_t quest) {
-        SendAndAwait<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(quest, group),
-                                       kClaimQuestResponse);
-        const auto changed = peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate);
-        return changed.open->at(0).detail->at(0);
-    };
-    EXPECT_EQ(claim(testEventId, gamesWins).state, static_cast<int32_t>(QuestState::kRewarded));
-    const MPQuestData today = claim(daily, dailyWins);
-    EXPECT_EQ(today.state, static_cast<int32_t>(QuestState::kPending));
-    EXPECT_EQ(today.current, 1);
-    for (const int32_t group : {daily, testEventId}) {
-        EXPECT_EQ(CatchError([&] { claim(group, group == daily ? dailyWins : gamesWins); }),
-                  "refused: 111");
-    }
+    EXPECT_THAT(claimableQuests, testing::UnorderedElementsAre(dailyVictories, gamesVictories));
 }
 
-TEST_F(GameRequests, BattleHornCannotExceedInvasionLimit) {
-    std::string id;
-    CreatePlayer("D", id);
-    constexpr int32_t daily = 0, invasions = 4, battleHorn = 23;
-    Edit(id, [&](practice::Account& me) {
-        for (MPQuestData& quest : *me.profile.questEvent->at(daily).detail) {
-            if (quest.id == invasions) quest.state = static_cast<int32_t>(QuestState::kClear);
-        }
-    });
-    Json tables = ReadStaticData();
-    tables["quests"][invasions]["rewardId"] = {battleHorn};
-    server->Post([tables] { Service<StaticDataContainer>().Replace(tables); });
-    const auto peer = Connect();
-    const int32_t maxInvasions = LogIn(*peer, "D", id).aggressionCount;
-    const auto claim = [&] {
-        SendAndAwait<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(invasions, daily),
-                                       kClaimQuestResponse);
-    };
-    EXPECT_EQ(CatchError(claim), "refused: 122");
-    server->Post([&] { --server->accounts.Change(id).profile.aggressionCount; });
-    EXPECT_EQ(CatchError(claim), "");
-    EXPECT_EQ(LogIn(*peer, "D", id).aggressionCount, maxInvasions);
+TEST_F(PracticeQuests, TodaysQuestReplacesClaimedOne) {
+    CompleteQuest(dailyVictories);
+    Service<host::Clock>().Advance(day);
+    WinLevel(firstLevel);
+
+    const MPQuestData todaysQuest = ClaimAndAwaitQuest(dailyVictories);
+    EXPECT_EQ(todaysQuest.state, static_cast<int32_t>(QuestState::kPending));
+    EXPECT_EQ(todaysQuest.current, 1) << "today's victory counts";
+    EXPECT_EQ(CatchError([&] { ClaimReward(dailyVictories); }), Refused(InvalidState));
 }
 
-TEST_F(GameRequests, UnresumableBattleIsDiscardedAndRefunded) {
-    std::string id;
-    CreatePlayer("D", id);
+TEST_F(PracticeQuests, NothingReplacesQuestOfEndedEvent) {
+    CompleteQuest(gamesVictories);
     Service<host::Clock>().Advance(fourYears);
-    constexpr int32_t invasion = -1, rescue = -2;
-    const std::pair<int32_t, int32_t> cases[] = {
-        {101, 101}, {testEventLevelId, 0}, {invasion, 0}, {rescue, 0}};
-    Edit(id, [](practice::Account& me) { me.activeBoostIds = {Def::DoubleExpMoney}; });
-    for (const auto& [battle, left] : cases) {
-        Edit(id, [&](practice::Account& me) {
-            me.profile.resumedungeonid = battle;
-            me.opponentId = "gone";
-            me.profile.aggressionCount = 0;
-        });
-        const MPProfile me = LogIn(*Connect(), "D", id);
-        EXPECT_EQ(me.resumedungeonid, left) << battle;
-        EXPECT_EQ(me.inventory->size(), left == 0 ? 1u : 0u) << "the boost is refunded once";
-        if (battle < 0) EXPECT_EQ(me.aggressionCount, 1) << "the invasion is refunded, too";
-    }
-    // After a disconnect, a battle can only be resumed if none of its fighters has been captured.
-    for (const auto& [member, left] :
-         {std::pair(RuvoStatus::kKidnapped, 0), {RuvoStatus::kLocateUnknown, 101}}) {
-        Edit(id, [&](practice::Account& me) {
-            me.profile.resumedungeonid = 101;
-            me.profile.ruvos->front()->lastStatus = member;
-        });
-        EXPECT_EQ(Return(*Connect(), "D", id, practice::Now()).resumedungeonid, left);
-    }
-    const auto peer = Connect();
-    LogIn(*peer, "D", id);
-    server->Post([&] {
-        practice::Account& me = server->accounts.Change(id);
-        me.profile.resumedungeonid = testEventLevelId;
-        me.activeBoostIds = {Def::DoubleExpMoney};
-    });
-    SendAndAwait<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(101, {}, 0),
-                                       kGameEnterDungeonResponse);
-    EXPECT_EQ(LogIn(*peer, "D", id).inventory->at(0)->itemquantity, 2)
-        << "the boost is refunded if the event ends after the login";
+    EXPECT_EQ(ClaimAndAwaitQuest(gamesVictories, games).state,
+              static_cast<int32_t>(QuestState::kRewarded));
+    EXPECT_EQ(CatchError([&] { ClaimReward(gamesVictories, games); }), Refused(InvalidState));
 }
 
-TEST_F(GameRequests, ResidentsProvideDailyOffersAndRivals) {
-    server.reset();
-    practice::UpdateNpcAccounts(folder);
-    const auto forEachResident = [&](const auto& editResident) {
-        practice::Accounts accounts(folder);
-        for (const practice::Account& resident : accounts.All()) {
-            if (!resident.IsNpc()) continue;
-            practice::Account& account = accounts.Change(resident.Id());
-            editResident(account);
-            accounts.Save(account);
-        }
+TEST_F(PracticeQuests, RewardCannotExceedInvasionLimit) {
+    constexpr int32_t quest = 4, battleHorn = 23;
+    Json tables = ReadStaticData();
+    tables["quests"][quest]["rewardId"] = {battleHorn};
+    ReplaceStaticData(tables);
+    CompleteQuest(quest);
+    const int32_t maxInvasions = GetProfile().aggressionCount;
+
+    EXPECT_EQ(CatchError([&] { ClaimReward(quest); }), Refused(InvasionLimitReached));
+
+    ChangeAccount(adaId, [](practice::Account& account) { --account.profile.aggressionCount; });
+    ClaimReward(quest);
+    EXPECT_EQ(GetProfile().aggressionCount, maxInvasions);
+}
+
+TEST_F(PracticeQuests, AreReplacedEachDay) {
+    for (const int days : {1, 8, 31}) {
+        Service<host::Clock>().Advance(days * day);
+        // Any request starts the new day.
+        ada->Send(C2SChangeName::Build("Ada"));
+        const auto update = ada->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate);
+        const auto group = std::ranges::find(*update.open, dailyQuests, &MPQuestGroupData::groupId);
+        ASSERT_NE(group, update.open->end()) << days;
+        EXPECT_EQ(group->detail->size(), 5u) << days;
+    }
+}
+
+// Interrupted battles
+
+TEST_F(PracticeDungeons, InterruptedBattleCanBeResumed) {
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.activeBoostIds = {Def::DoubleExpMoney};
+        account.profile.resumedungeonid = firstLevel;
+    });
+    const MPProfile me = GetProfile();
+    EXPECT_EQ(me.resumedungeonid, firstLevel);
+    EXPECT_TRUE(me.inventory->empty()) << "the boost is still active";
+    EXPECT_EQ(Return(*Connect(), "ada", adaId, practice::Now()).resumedungeonid, firstLevel);
+}
+
+TEST_F(PracticeDungeons, CaptureOfFighterEndsInterruptedBattle) {
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.profile.resumedungeonid = firstLevel;
+        account.profile.ruvos->front()->lastStatus = RuvoStatus::kKidnapped;
+    });
+    EXPECT_EQ(Return(*Connect(), "ada", adaId, practice::Now()).resumedungeonid, 0);
+}
+
+TEST_F(PracticeDungeons, UnresumableBattleIsRefundedOnce) {
+    // The games end. The first login of the day restores the invasions.
+    Service<host::Clock>().Advance(fourYears);
+    GetProfile();
+    ChangeAccount(
+        adaId, [](practice::Account& account) { account.activeBoostIds = {Def::DoubleExpMoney}; });
+    const struct {
+        std::string_view description;
+        int32_t battle, refundedInvasions;
+    } cases[] = {
+        {"a level of an event that has ended", gamesLevel, 0},
+        {"an invasion of a player who has left",
+         static_cast<int32_t>(Def::ResumeDungeonMode::Aggression), 1},
+        {"the rescue of a free creature", static_cast<int32_t>(Def::ResumeDungeonMode::Resque), 1},
     };
-    // Only one creature of each resident's team is left.
-    forEachResident([](practice::Account& resident) {
-        for (std::size_t i = 0; i < 2; ++i) {
-            MPRuvoStruct& ruvo = *resident.profile.ruvos->at(i);
+    for (const auto& [description, battle, refundedInvasions] : cases) {
+        SCOPED_TRACE(description);
+        ChangeAccount(adaId, [&](practice::Account& account) {
+            account.profile.resumedungeonid = battle;
+            account.opponentId = "gone";
+            account.profile.aggressionCount = 0;
+        });
+        RestartServer();
+        const MPProfile me = Reconnect();
+        EXPECT_EQ(me.resumedungeonid, 0);
+        EXPECT_EQ(me.aggressionCount, refundedInvasions);
+        // Only the first battle had a boost.
+        ASSERT_EQ(me.inventory->size(), 1u);
+        EXPECT_EQ(me.inventory->at(0)->itemquantity, 1);
+    }
+}
+
+TEST_F(PracticeDungeons, BoostIsRefundedIfEventEndsAfterLogin) {
+    AddBoost();
+    EnterLevel(gamesLevel, {Def::DoubleExpMoney});
+    Service<host::Clock>().Advance(fourYears);
+    EnterLevel(firstLevel);
+    EXPECT_EQ(GetProfile().inventory->at(0)->itemquantity, 1);
+}
+
+// Shop and gifts
+
+/// Items whose effects are tested.
+constexpr int32_t plainEgg = 3, castle = 43, shield = 55;
+
+struct PracticeShop : OnePlayerTest {
+    static constexpr int32_t castleOffer = 13, shieldOffer = 15;
+    MPShopBuyStruct Buy(int32_t offer, int32_t amount = 1) const {
+        return ada->Request<MPShopBuyStruct>(C2SBuyItem::Build(offer, amount));
+    }
+
+    static constexpr int32_t specialOffer = 1, specialPrice = 7;
+    struct SpecialOffer {
+        int32_t item = 0, amount = 1;
+        /// The number of creatures that Ada has room for.
+        int32_t room = 1;
+    };
+    /// Offers some items for all of Ada's gems.
+    void AddSpecialOffer(const SpecialOffer& offer) {
+        constexpr auto gems = static_cast<int32_t>(Def::CurrencyType::Gem);
+        Json tables = ReadStaticData();
+        tables["shopData"] = {{{"id", specialOffer},
+                               {"items", {{{"id", offer.item}, {"amount", offer.amount}}}},
+                               {"cost", specialPrice},
+                               {"costType", gems}}};
+        ReplaceStaticData(tables);
+        ChangeAccount(adaId, [&](practice::Account& account) {
+            account.profile.gems = specialPrice;
+            account.profile.ruvoCapacity =
+                static_cast<int32_t>(account.profile.ruvos->size()) + offer.room;
+        });
+    }
+};
+
+TEST_F(PracticeShop, PurchaseCostsPriceOfEachItem) {
+    const auto offers = Service<StaticDataContainer>().GetShopData();
+    const auto price = Truncate(std::ranges::find(offers, castleOffer, &ShopData::id)->cost);
+    const int32_t gems = GetProfile().gems;
+    EXPECT_EQ(Buy(castleOffer, 2).gems, gems - 2 * price);
+}
+
+TEST_F(PracticeShop, CapacityIsSoldUpToMaximum) {
+    const int32_t maxCapacity = *Def::FindMaxAmount(Def::ItemCategory::RuvoCapacity);
+    const int32_t increase = Service<StaticDataContainer>().GetItemData()[castle].amount;
+    ChangeAccount(adaId, [&](practice::Account& account) {
+        account.profile.ruvoCapacity = maxCapacity - 2 * increase;
+    });
+    EXPECT_EQ(Buy(castleOffer, 2).items->at(0)->itemquantity, maxCapacity);
+    EXPECT_EQ(CatchError([&] { Buy(castleOffer); }), Refused(CapacityReached));
+}
+
+TEST_F(PracticeShop, SecondShieldExtendsFirst) {
+    Buy(shieldOffer, 2);
+    const int64_t start = practice::Now();
+    const int64_t duration =
+        Service<StaticDataContainer>().GetItemData()[shield].amount * practice::secondsPerHour;
+    for (const int number : {1, 2}) {
+        const auto used = ada->Request<MPItemUsedStruct>(C2SUseItem::Build(shield));
+        EXPECT_EQ(used.item->itemquantity, 2 - number);
+        EXPECT_EQ(used.shieldTimeStamp, start + number * duration);
+    }
+}
+
+TEST_F(PracticeShop, EggsAreSoldInAllGrades) {
+    for (int32_t grade = 1; grade <= 5; ++grade) {
+        AddSpecialOffer({.item = plainEgg + grade - 1, .amount = 2, .room = 2});
+        const std::size_t initialCount = GetProfile().ruvos->size();
+        const auto eggs = *Buy(specialOffer).items;
+        ASSERT_EQ(eggs.size(), 2u);
+        for (const auto& boughtItem : eggs) {
+            const MPRuvoStruct& egg = *boughtItem->eggData2;
+            EXPECT_EQ(egg.lastStatus, RuvoStatus::kLocateEgg);
+            const int32_t shifts[] = {egg.hpShift, egg.attackShift, egg.abilityAttackShift,
+                                      egg.defenseShift, egg.abilityDefenseShift};
+            EXPECT_EQ(Def::FindEggRate(shifts, egg.id), grade);
+        }
+        const MPProfile me = GetProfile();
+        EXPECT_EQ(me.ruvos->size(), initialCount + 2);
+        EXPECT_EQ(me.gems, 0);
+    }
+}
+
+TEST_F(PracticeShop, EggsAreNotSoldWithoutRoomForAll) {
+    AddSpecialOffer({.item = plainEgg, .amount = 2, .room = 1});
+    const std::size_t initialCount = GetProfile().ruvos->size();
+    EXPECT_EQ(CatchError([&] { Buy(specialOffer); }), Refused(CapacityReached));
+    const MPProfile me = GetProfile();
+    EXPECT_EQ(me.ruvos->size(), initialCount);
+    EXPECT_EQ(me.gems, specialPrice);
+}
+
+TEST_F(PracticeShop, PartnersNeedNoRoomForCreatures) {
+    constexpr int32_t partner = 33, species = 3;
+    AddSpecialOffer({.item = partner, .room = 0});
+    EXPECT_EQ(Buy(specialOffer).items->at(0)->eggData->id, species);
+    EXPECT_EQ(GetProfile().onceRuvos->size(), 1u);
+}
+
+TEST_F(PracticeShop, CreaturesHaveSpeciesOfItem) {
+    constexpr int32_t creature = 12, species = 2;
+    AddSpecialOffer({.item = creature});
+    EXPECT_EQ(Buy(specialOffer).items->at(0)->eggData2->id, species);
+}
+
+struct PracticeGifts : OnePlayerTest {
+    /// Gives Ada some items as the reward of the next day, and opens it. Returns the items.
+    auto OpenDailyReward(int32_t item, int32_t amount) {
+        Json tables = ReadStaticData();
+        tables["dailyRewardData"] = {{{"id", 1}, {"itemid", item}, {"quantity", amount}}};
+        ReplaceStaticData(tables);
+        Service<host::Clock>().Advance(day);
+        return OpenMails({GetProfile().mails->back().uid});
+    }
+    std::vector<std::optional<MPItemInstance>> OpenMails(
+        const std::vector<NullableText>& mails) const {
+        return *ada->Request<MPMailClaimStruct>(C2SMailClaimRequest::Build(mails)).claimeditems;
+    }
+};
+
+TEST_F(PracticeGifts, NeedNoRoom) {
+    const std::size_t initialCount = GetProfile().ruvos->size();
+    ChangeAccount(adaId, [&](practice::Account& account) {
+        account.profile.ruvoCapacity = static_cast<int32_t>(initialCount);
+    });
+    EXPECT_EQ(OpenDailyReward(plainEgg, 2).size(), 2u);
+    EXPECT_EQ(GetProfile().ruvos->size(), initialCount + 2);
+}
+
+TEST_F(PracticeGifts, CanIncreaseCapacity) {
+    const int32_t initialCapacity = GetProfile().ruvoCapacity;
+    OpenDailyReward(castle, 1);
+    EXPECT_EQ(GetProfile().ruvoCapacity,
+              initialCapacity + Service<StaticDataContainer>().GetItemData()[castle].amount);
+}
+
+TEST_F(PracticeGifts, NeverExpire) {
+    // Earlier versions set an expiry date. It is removed when the server starts.
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.profile.mails->at(0).expiredate = practice::Now();
+    });
+    RestartServer();
+    Service<host::Clock>().Advance(60 * day);
+    const MPProfile me = Reconnect();
+    ASSERT_EQ(me.mails->size(), 2u) << "the rewards of the first and the last day";
+    EXPECT_EQ(OpenMails({me.mails->at(0).uid, me.mails->at(1).uid}).size(), 2u);
+}
+
+// Market
+
+std::vector<MPAuctionSellerStruct> SearchMarket(
+    Peer& peer, const std::vector<AuctionFilterCondition>& filters = {}, int32_t offset = 0) {
+    const auto request = C2SAuctionSearchItem::Build(filters, offset);
+    return *peer.Request<MPAuctionSearchItemStruct>(request).auctionSellers;
+}
+
+/// Returns the amounts that a player has received for sold creatures.
+std::vector<int32_t> GetProceeds(const MPProfile& profile) {
+    std::vector<int32_t> proceeds;
+    for (const MPMail& mail : *profile.mails) {
+        if (mail.title == "mail/sold/title") proceeds.push_back(mail.items->front()->itemquantity);
+    }
+    return proceeds;
+}
+
+/// A fixture in which both players can sell their creatures.
+struct PracticeMarket : TwoPlayersTest {
+    PracticeMarket() {
+        // Members of a team can't be sold.
+        for (Peer* player : {ada.get(), bob.get()}) player->Request(C2STeamEdit::Build({}));
+        for (const auto& ruvo : *adasProfile.ruvos) adasRuvos.push_back(*ruvo->uid);
+    }
+
+    static MPAuctionSellItemStruct Offer(Peer& seller, const std::string& ruvo,
+                                         int32_t price = defaultPrice) {
+        return seller.Request<MPAuctionSellItemStruct>(C2SAuctionSellItem::Build({ruvo, price}));
+    }
+    MPAuctionSellItemStruct Withdraw(const std::string& ruvo) const {
+        return ada->Request<MPAuctionSellItemStruct>(C2SAuctionCancelSellItem::Build(ruvo));
+    }
+    /// Lets Bob buy a creature.
+    MPAuctionBuyItemStruct Buy(const std::string& ruvo) const {
+        return bob->Request<MPAuctionBuyItemStruct>(C2SAuctionBuyItem::Build(ruvo));
+    }
+    /// Offers last for one day.
+    static void WaitForEndOfOffers() { Service<host::Clock>().Advance(25 * hour); }
+
+    static constexpr int32_t defaultPrice = 700;
+    const MPProfile adasProfile = GetProfile();
+    std::vector<std::string> adasRuvos;
+};
+
+TEST_F(PracticeMarket, OfferCostsPostingFee) {
+    // In the real data, offers are free.
+    ReplaceStaticData(ReadStaticData({{"TradePostingFee", 200}}));
+    EXPECT_EQ(Offer(*ada, adasRuvos[0]).money, adasProfile.money - 200);
+}
+
+TEST_F(PracticeMarket, OwnOffersAreHidden) {
+    Offer(*ada, adasRuvos[0]);
+    EXPECT_TRUE(SearchMarket(*ada).empty());
+    EXPECT_EQ(SearchMarket(*bob).size(), 1u);
+}
+
+TEST_F(PracticeMarket, WithdrawnCreatureMustRest) {
+    Offer(*ada, adasRuvos[0]);
+    Withdraw(adasRuvos[0]);
+    EXPECT_EQ(CatchError([&] { Offer(*ada, adasRuvos[0]); }), Refused(InvalidState));
+}
+
+TEST_F(PracticeMarket, TiredCreatureIsFoundByRestedAttributes) {
+    const MPCharacterStruct restedRuvo = practice::MakeFighter(*adasProfile.ruvos->at(0));
+    Offer(*ada, adasRuvos[0]);
+    ChangeAccount(adaId,
+                  [](practice::Account& account) { account.profile.ruvos->at(0)->lifePoint = 0; });
+    using enum AuctionFilterType;
+    const struct {
+        std::string_view attribute;
+        AuctionFilterType filter;
+        int32_t value;
+    } cases[] = {
+        {"HP", kAuctionFilterPetHPRange, restedRuvo.hp},
+        {"attack", kAuctionFilterPetATKRange, restedRuvo.attack},
+        {"defence", kAuctionFilterPetDEFRange, restedRuvo.defense},
+        {"ability attack", kAuctionFilterPetAPRange, restedRuvo.abilityAttack},
+        {"ability defence", kAuctionFilterPetMRRange, restedRuvo.abilityDefense},
+    };
+    for (const auto& [attribute, filter, value] : cases) {
+        EXPECT_EQ(SearchMarket(*bob, {{filter, value, value}}).size(), 1u) << attribute;
+    }
+}
+
+TEST_F(PracticeMarket, BuyerPaysForPartner) {
+    // Partners require no room for creatures.
+    ChangeAccount(bobId, [](practice::Account& account) { account.profile.ruvoCapacity = 0; });
+    const int32_t initialMoney = GetBobsProfile().money;
+    Offer(*ada, adasRuvos[0]);
+    EXPECT_EQ(Buy(adasRuvos[0]).money, initialMoney - defaultPrice);
+    EXPECT_EQ(GetBobsProfile().onceRuvos->size(), 1u);
+    EXPECT_EQ(CatchError([&] { Buy(adasRuvos[0]); }), Refused(Sold));
+}
+
+TEST_F(PracticeMarket, SellerIsPaidAfterLongAbsence) {
+    // A contest begins in which sales count.
+    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
+    const auto contest = std::ranges::find_if(contests, [](const SPRankingScheduleData& schedule) {
+        return schedule.type == Def::SPRankingType::MarketSoldRuvo &&
+               schedule.startDate > practice::Now();
+    });
+    AdvanceTo(contest->startDate);
+
+    Offer(*ada, adasRuvos[0]);
+    ada.reset();
+    Buy(adasRuvos[0]);
+    Service<host::Clock>().Advance(60 * day);
+
+    const MPProfile seller = Reconnect();
+    EXPECT_THAT(GetProceeds(seller), ElementsAre(defaultPrice));
+    EXPECT_TRUE(seller.myAuctionItems->empty());
+    EXPECT_EQ(seller.ruvos->at(0)->lastStatus, RuvoStatus::kLocateUnknown);
+    // The result of the contest, which has ended in the meantime.
+    ASSERT_EQ(seller.rankingHistory->size(), 1u);
+    EXPECT_EQ(seller.rankingHistory->front().value, 1);
+}
+
+TEST_F(PracticeMarket, OfferEndsAfterOneDay) {
+    Offer(*ada, adasRuvos[0]);
+    SearchMarket(*bob);
+    WaitForEndOfOffers();
+    EXPECT_EQ(CatchError([&] { Buy(adasRuvos[0]); }), Refused(Sold));
+    EXPECT_TRUE(Withdraw(adasRuvos[0]).isCancel) << "Ada may not know yet that it has ended";
+}
+
+TEST_F(PracticeMarket, BuyerMustHaveSeenCurrentPrice) {
+    Offer(*ada, adasRuvos[0], 1);
+    SearchMarket(*bob);
+    WaitForEndOfOffers();
+    Offer(*ada, adasRuvos[0], 2);
+    EXPECT_EQ(CatchError([&] { Buy(adasRuvos[0]); }), Refused(Sold));
+
+    SearchMarket(*bob);
+    EXPECT_EQ(CatchError([&] { Buy(adasRuvos[0]); }), "");
+}
+
+TEST_F(PracticeMarket, NewOffersAppearAfterKnownOnes) {
+    std::string cleoId;
+    const auto cleo = CreatePlayer("cleo", cleoId);
+    const auto findRuvos = [&](int32_t knownOffers) {
+        std::vector<std::string> ruvos;
+        for (const auto& offer : SearchMarket(*cleo, {}, knownOffers))
+            ruvos.push_back(*offer.snapshot->uid);
+        return ruvos;
+    };
+    const std::string bobsRuvo = *GetBobsProfile().ruvos->at(0)->uid;
+    Offer(*ada, adasRuvos[0]);
+    Service<host::Clock>().Advance(1);
+    Offer(*bob, bobsRuvo);
+    Service<host::Clock>().Advance(1);
+    Offer(*ada, adasRuvos[1]);
+
+    EXPECT_THAT(findRuvos(0), ElementsAre(adasRuvos[0], bobsRuvo, adasRuvos[1]));
+    EXPECT_THAT(findRuvos(2), ElementsAre(adasRuvos[1]));
+}
+
+// Invasions
+
+/// Returns the players who can be invaded.
+std::vector<MPAggressionStruct> FindTargets(Peer& peer, bool isPaid = false) {
+    constexpr int32_t region = 1;
+    const auto request = C2SLobbySearchAggressionRequest::Build(region, isPaid);
+    return *peer.Request<MPLobbySearchAggressionStruct>(request).rival;
+}
+
+/// Like `FindTargets`, but pays for a search that also finds other players.
+std::vector<MPAggressionStruct> FindNewTargets(Peer& peer) {
+    return FindTargets(peer, true);
+}
+
+/// Starts an invasion with the first team. Resumes the interrupted one if `target` is empty.
+MPLobbyEnterAggressionStruct Invade(Peer& peer, const std::string& target) {
+    constexpr int32_t team = 0;
+    return peer.Request<MPLobbyEnterAggressionStruct>(
+        C2SLobbyEnterAggressionRequest::Build(target, team));
+}
+
+MPFinishAggressionStruct FinishInvasion(Peer& peer, NetFinishStatus result) {
+    return peer.Request<MPFinishAggressionStruct>(
+        C2SFinishAggressionRequest::Build(result, {5, 5, 5}));
+}
+
+/// A fixture in which Ada can invade Bob.
+struct PracticeInvasions : TwoPlayersTest {
+    PracticeInvasions() {
+        ChangeAccount(bobId, [](practice::Account& account) {
+            FinishTutorial(account);
+            account.profile.trophies = 50;
+        });
+        // Only players who have been found can be invaded.
+        EXPECT_EQ(FindTargets(*ada).size(), 1u);
+    }
+
+    static constexpr int32_t shieldSeconds = 60;
+    void ActivateBobsShield() {
+        ChangeAccount(bobId, [](practice::Account& account) {
+            account.profile.shieldTimeStamp = static_cast<int32_t>(practice::Now()) + shieldSeconds;
+        });
+    }
+    /// Waits until Bob is told about an invasion, and returns the change of his trophies.
+    NullableText AwaitReportedTrophies() const {
+        return bob->Await<MPMail>(kMailListResponse).parameters->at(0);
+    }
+
+    const int32_t maxInvasions = practice::GetMaxInvasions();
+};
+
+TEST_F(TwoPlayersTest, TutorialProtectsFromInvasion) {
+    EXPECT_TRUE(FindTargets(*ada).empty());
+    bob->Send(
+        C2STutorialUpdateRequest::Build(Service<StaticDataContainer>().GetTutorialData().Count()));
+    bob->Await(kConditionalDungeonUpdate);
+    EXPECT_EQ(FindTargets(*ada).size(), 1u);
+}
+
+TEST_F(PracticeInvasions, ShieldHidesPlayerUntilItEnds) {
+    ActivateBobsShield();
+    EXPECT_TRUE(FindTargets(*ada).empty());
+    Service<host::Clock>().Advance(shieldSeconds + 1);
+    EXPECT_EQ(FindTargets(*ada).size(), 1u);
+}
+
+TEST_F(PracticeInvasions, PaidSearchFindsNewTargets) {
+    std::string cleoId;
+    const auto cleo = CreatePlayer("cleo", cleoId);
+    ChangeAccount(cleoId, FinishTutorial);
+    const int32_t gems = GetProfile().gems;
+    EXPECT_EQ(FindTargets(*ada).size(), 1u);
+    EXPECT_EQ(FindNewTargets(*ada).size(), 2u);
+    EXPECT_EQ(GetProfile().gems, gems - Def::GetInvasionSearchCost());
+    EXPECT_EQ(CatchError([&] { FindNewTargets(*ada); }), Refused(NoNewTargets));
+}
+
+TEST_F(PracticeInvasions, ShieldedPlayerCannotBeInvaded) {
+    ActivateBobsShield();
+    EXPECT_EQ(CatchError([&] { Invade(*ada, bobId); }), Refused(TargetShielded));
+}
+
+TEST_F(PracticeInvasions, ShieldEndsInterruptedInvasion) {
+    Invade(*ada, bobId);
+    ActivateBobsShield();
+    EXPECT_EQ(CatchError([&] { Invade(*ada, ""); }), Refused(TargetShielded));
+    const MPProfile me = GetProfile();
+    EXPECT_EQ(me.resumedungeonid, 0);
+    EXPECT_EQ(me.aggressionCount, maxInvasions) << "the invasion is refunded";
+}
+
+TEST_F(PracticeInvasions, ResumingIsFree) {
+    EXPECT_EQ(Invade(*ada, bobId).aggressionCount, maxInvasions - 1);
+    EXPECT_EQ(Invade(*ada, "").aggressionCount, maxInvasions - 1);
+}
+
+TEST_F(PracticeInvasions, RequireRemainingInvasion) {
+    ChangeAccount(adaId, [](practice::Account& account) { account.profile.aggressionCount = 0; });
+    EXPECT_EQ(CatchError([&] { Invade(*ada, bobId); }), Refused(InsufficientFunds));
+}
+
+TEST_F(PracticeInvasions, VictoryWinsTrophies) {
+    Invade(*ada, bobId);
+    const auto victory = FinishInvasion(*ada, NetFinishStatus::Win);
+    EXPECT_EQ(victory.trophies, 2);
+    EXPECT_EQ(victory.winCombos, 1);
+    EXPECT_EQ(AwaitReportedTrophies(), "-2");
+}
+
+TEST_F(PracticeInvasions, AllianceSeesLostTrophies) {
+    std::string cleoId;
+    const auto cleo = CreatePlayer("cleo", cleoId);
+    AddAlliance({{bobId, kAMember}, {cleoId, kAMember}});
+    Invade(*ada, bobId);
+    FinishInvasion(*ada, NetFinishStatus::Win);
+    const auto update = cleo->Await<MPAllianceInfoUpdateStruct>(kAllianceInfoUpdate);
+    EXPECT_EQ(update.allianceInfoUpdate.trophies, 50 - 2);
+}
+
+TEST_F(PracticeInvasions, DefeatedPlayerMustBeFoundAgain) {
+    Invade(*ada, bobId);
+    FinishInvasion(*ada, NetFinishStatus::Win);
+    EXPECT_EQ(CatchError([&] { Invade(*ada, bobId); }), Refused(InvalidState));
+    FindNewTargets(*ada);
+    EXPECT_EQ(CatchError([&] { Invade(*ada, bobId); }), "");
+}
+
+TEST_F(PracticeInvasions, DefeatEndsWinningStreak) {
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.profile.trophies = 2;
+        account.profile.pvpWinCombos = 1;
+    });
+    Invade(*ada, bobId);
+    const auto defeat = FinishInvasion(*ada, NetFinishStatus::Lose);
+    EXPECT_EQ(defeat.trophies, 0) << "players can't have less than 0 trophies";
+    EXPECT_EQ(defeat.winCombos, 0);
+    EXPECT_EQ(AwaitReportedTrophies(), "3");
+}
+
+/// A fixture in which Ada has captured Bob's first creature.
+struct PracticeCaptives : TwoPlayersTest {
+    PracticeCaptives() {
+        ChangeAccount(bobId, [&](practice::Account& account) {
+            MPRuvoStruct& ruvo = *account.profile.ruvos->at(0);
+            captive = *ruvo.uid;
+            ruvo.lastStatus = RuvoStatus::kKidnapped;
+            account.captives[captive] = {adaId, practice::Now() + practice::secondsPerHour};
+        });
+    }
+
+    void StartRescue() const {
+        constexpr int32_t team = 0;
+        bob->Request<MPLobbyEnterAggressionStruct>(C2SEnterResqueRequest::Build(captive, team));
+    }
+
+    std::string captive;
+};
+
+TEST_F(PracticeCaptives, AreListedWithTheirCaptor) {
+    const auto captives =
+        bob->Request<MPResqueRivalDataList>(C2SSearchResqueRequest::Build(0)).rival;
+    ASSERT_EQ(captives->size(), 1u);
+    EXPECT_EQ(captives->at(0).kidnapperalias, "ada");
+}
+
+TEST_F(PracticeCaptives, RansomIsPaidOnce) {
+    const int32_t gems = GetBobsProfile().gems;
+    const int32_t ransom = Def::FindBoostCost(practice::secondsPerHour).value();
+    const auto payRansom = [&] {
+        constexpr int32_t withGems = 1;
+        const auto request = C2SRedeuceKidnapRequest::Build(captive, withGems);
+        return bob->Request<MPKidnapReduceTimeStruct>(request).items->at(0)->itemquantity;
+    };
+    EXPECT_EQ(payRansom(), gems - ransom);
+    EXPECT_EQ(payRansom(), gems - ransom) << "the creature is free already";
+}
+
+TEST_F(PracticeCaptives, MustBeReplacedInRescuingTeam) {
+    EXPECT_EQ(CatchError([&] { StartRescue(); }), Refused(InvalidTeam));
+}
+
+TEST_F(PracticeCaptives, AreFreedOnlyByVictory) {
+    const NullableText otherRuvo = GetBobsProfile().ruvos->at(1)->uid;
+    bob->Request(C2STeamEdit::Build({{"", {{otherRuvo}}}}));
+
+    StartRescue();
+    bob->Request(C2SFinishResqueRequest::Build(NetFinishStatus::Lose, {0}));
+
+    // The creature is still captive.
+    StartRescue();
+    bob->Send(C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1}));
+    EXPECT_EQ(AwaitRuvo(*bob).lastStatus, RuvoStatus::kLocateUnknown);
+}
+
+// Residents
+
+TEST_F(PracticeMarket, ResidentSpendsSixHundredCoinsPerDay) {
+    RestartWithResidents();
+    Reconnect();
+    Offer(*ada, adasRuvos[0], 1);
+    Offer(*ada, adasRuvos[1], 600);
+    Service<host::Clock>().Advance(hour);
+    Offer(*ada, adasRuvos[2], 1);
+
+    // A resident buys what nobody else has bought within a day, starting with the highest price.
+    Service<host::Clock>().Advance(23 * hour);
+    const MPProfile me = GetProfile();
+    EXPECT_THAT(GetProceeds(me), ElementsAre(600));
+    EXPECT_EQ(me.myAuctionItems->size(), 1u) << "the last offer is still open";
+
+    // The last offer ends on the same day. A restart doesn't give the resident more coins.
+    RestartWithResidents();
+    Service<host::Clock>().Advance(hour);
+    const MPProfile updatedProfile = Reconnect();
+    EXPECT_THAT(GetProceeds(updatedProfile), ElementsAre(600));
+    EXPECT_TRUE(updatedProfile.myAuctionItems->empty());
+}
+
+TEST_F(PracticeMarket, ResidentBuysOffersThatEndedOnDifferentDays) {
+    RestartWithResidents();
+    Reconnect();
+    bob = Connect();
+    const std::string bobsRuvo = *GetBobsProfile().ruvos->at(0)->uid;
+    // No request arrives until both offers have ended, on different days.
+    Offer(*ada, adasRuvos[0], 600);
+    Service<host::Clock>().Advance(23 * hour);
+    Offer(*bob, bobsRuvo, 600);
+    Service<host::Clock>().Advance(25 * hour);
+    EXPECT_THAT(GetProceeds(GetBobsProfile()), ElementsAre(600));
+    EXPECT_THAT(GetProceeds(GetProfile()), ElementsAre(600));
+}
+
+/// A fixture with residents, whose creatures Ada can buy and whom she can invade.
+struct PracticeResidents : OnePlayerTest {
+    PracticeResidents() {
+        RestartWithResidents();
+        Reconnect();
+    }
+
+    void ForEachResident(const std::function<void(practice::Account&)>& function) {
+        RunOnServer([&] {
+            for (const practice::Account& account : server->accounts.All()) {
+                if (account.IsNpc()) function(server->accounts.Change(account.Id()));
+            }
+        });
+    }
+    /// Buys the cheapest creature on the market, and returns its offer.
+    MPAuctionSellerStruct BuyCheapestRuvo() const {
+        const auto offers = SearchMarket(*ada);
+        const auto cheapest = std::ranges::min_element(offers, {}, &MPAuctionSellerStruct::price);
+        ada->Request<MPAuctionBuyItemStruct>(C2SAuctionBuyItem::Build(*cheapest->snapshot->uid));
+        return *cheapest;
+    }
+    /// Wins an invasion, and returns the number of defenders.
+    std::size_t DefeatResident() const {
+        const std::string resident = *FindTargets(*ada).at(0).uuid;
+        const std::size_t defenderCount = Invade(*ada, resident).rivalteam->size();
+        FinishInvasion(*ada, NetFinishStatus::Win);
+        return defenderCount;
+    }
+};
+
+TEST_F(PracticeResidents, ChangeOffersOnlyAfterExpiry) {
+    // Residents change their offers only when the server starts.
+    const auto restartAndGetSpecies = [&] {
+        RestartWithResidents();
+        Reconnect();
+        std::set<int32_t> species;
+        for (const auto& offer : SearchMarket(*ada)) species.insert(offer.snapshot->id);
+        return species;
+    };
+    const int64_t expiry = SearchMarket(*ada).at(0).timeStamp;
+    const auto initialSpecies = restartAndGetSpecies();
+    AdvanceTo(expiry - 60);
+    EXPECT_EQ(restartAndGetSpecies(), initialSpecies) << "before expiry";
+    AdvanceTo(expiry + 60);
+    EXPECT_NE(restartAndGetSpecies(), initialSpecies) << "after expiry";
+}
+
+TEST_F(PracticeResidents, AlwaysOfferTalentedCreatures) {
+    ChangeAccount(adaId, [](practice::Account& account) { account.profile.money = 10'000; });
+    for (const int days : {1, 8, 31}) {
+        Service<host::Clock>().Advance(days * day);
+        ASSERT_EQ(SearchMarket(*ada).size(), 3u) << days;
+        EXPECT_GT(BuyCheapestRuvo().snapshot->hpShift, 0) << "the talent can be inherited";
+    }
+}
+
+TEST_F(PracticeResidents, DefendThemselvesWithFullTeam) {
+    // Only one creature of each resident's team is left. The others return after some hours.
+    ForEachResident([](practice::Account& resident) {
+        for (const std::size_t fighter : {0, 1}) {
+            MPRuvoStruct& ruvo = *resident.profile.ruvos->at(fighter);
             ruvo.lastStatus = RuvoStatus::kKidnapped;
             resident.captives[*ruvo.uid] = {"", practice::Now() + 8 * practice::secondsPerHour};
         }
     });
-    RestartServer();
-    const auto peer = Connect();
-    const std::string id = *Create(*peer, "D", "Ada").uuid;
-    server->Post([&] { server->accounts.Change(id).profile.money = 10'000; });
     for (const int days : {1, 8, 31}) {
-        Service<host::Clock>().Advance(days * 24 * hour);
-        peer->Send(C2SAuctionSearchItem::Build({}, 0));
-        const auto missions = peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate);
-        const auto today = std::ranges::find(*missions.open, 0, &MPQuestGroupData::groupId);
-        ASSERT_NE(today, missions.open->end()) << days;
-        EXPECT_EQ(today->detail->size(), 5u);
-        const auto offers =
-            *peer->Await<MPAuctionSearchItemStruct>(kAuctionSearchItemResponse).auctionSellers;
-        ASSERT_EQ(offers.size(), 3u) << days;
-        const auto cheapest = std::ranges::min_element(offers, {}, &MPAuctionSellerStruct::price);
-        EXPECT_GT(cheapest->snapshot->hpShift, 0) << "the talent can be inherited";
-        SendAndAwait<MPAuctionBuyItemStruct>(
-            *peer, C2SAuctionBuyItem::Build(*cheapest->snapshot->uid), kAuctionBuyItemResponse);
-
-        const auto rivals =
-            *SendAndAwait<MPLobbySearchAggressionStruct>(
-                 *peer, C2SLobbySearchAggressionRequest::Build(1, false), kSearchAggressionResponse)
-                 .rival;
-        ASSERT_FALSE(rivals.empty());
-        const auto battle = SendAndAwait<MPLobbyEnterAggressionStruct>(
-            *peer, C2SLobbyEnterAggressionRequest::Build(*rivals[0].uuid, 0),
-            kEnterAggressionResponse);
-        EXPECT_EQ(battle.rivalteam->size(), 3u);
-        SendAndAwait<MPFinishAggressionStruct>(
-            *peer, C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {5, 5, 5}),
-            kFinishAggressionResponse);
-    }
-    forEachResident(
-        [](const practice::Account& resident) { EXPECT_TRUE(resident.profile.mails->empty()); });
-}
-
-TEST_F(GameRequests, ResidentOffersChangeOnlyAfterExpiry) {
-    int64_t end = 0;
-    const auto getOfferedSpecies = [&] {
-        server.reset();
-        practice::UpdateNpcAccounts(folder);
-        RestartServer();
-        const auto peer = Connect();
-        Create(*peer, "D", "Ada");
-        std::set<int32_t> species;
-        const auto page = SendAndAwait<MPAuctionSearchItemStruct>(
-            *peer, C2SAuctionSearchItem::Build({}, 0), kAuctionSearchItemResponse);
-        for (const auto& offer : *page.auctionSellers) {
-            species.insert(offer.snapshot->id);
-            end = offer.timeStamp;
-        }
-        return species;
-    };
-    const auto initialSpecies = getOfferedSpecies();
-    constexpr double minute = 60;
-    Service<host::Clock>().Advance(static_cast<double>(end - practice::Now()) - minute);
-    EXPECT_EQ(getOfferedSpecies(), initialSpecies);
-    Service<host::Clock>().Advance(2 * minute);
-    EXPECT_NE(getOfferedSpecies(), initialSpecies);
-}
-
-TEST_F(GameRequests, ShopSellsUsableItemsWithinLimits) {
-    std::string id;
-    CreatePlayer("D", id);
-    Edit(id, [](practice::Account& me) { me.profile.gems = 5000; });
-    const auto peer = Connect();
-    const MPProfile me = LogIn(*peer, "D", id);
-    constexpr int32_t roomOffer = 13, shieldOffer = 15, shield = 55;
-    const auto buy = [&](int32_t offer, int32_t amount) {
-        return SendAndAwait<MPShopBuyStruct>(*peer, C2SBuyItem::Build(offer, amount),
-                                             kShopBuyItemResponse);
-    };
-    const auto& data = Service<StaticDataContainer>();
-    const auto offers = data.GetShopData();
-    const ShopData& offer = *std::ranges::find(offers, roomOffer, &ShopData::id);
-    const int32_t capacityPerItem = data.GetItemData()[offer.items[0].id].amount;
-    const int32_t maxCapacity = *Def::FindMaxAmount(Def::ItemCategory::RuvoCapacity);
-    const int32_t missing = (maxCapacity - me.ruvoCapacity) / capacityPerItem;
-    const auto purchase = buy(roomOffer, missing);
-    EXPECT_EQ(purchase.gems, me.gems - Truncate(offer.cost) * missing);
-    EXPECT_EQ(purchase.items->at(0)->itemquantity, maxCapacity);
-    EXPECT_EQ(CatchError([&] { buy(roomOffer, 1); }), "refused: 113");
-
-    // A second shield extends the first one.
-    buy(shieldOffer, 2);
-    for (const int number : {1, 2}) {
-        const auto used =
-            SendAndAwait<MPItemUsedStruct>(*peer, C2SUseItem::Build(shield), kShopUseItemResponse);
-        EXPECT_EQ(used.item->itemquantity, 2 - number);
-        EXPECT_NEAR(static_cast<double>(used.shieldTimeStamp - practice::Now()),
-                    number * data.GetItemData()[shield].amount * hour, 10);
+        Service<host::Clock>().Advance(days * day);
+        EXPECT_EQ(DefeatResident(), 3u) << days;
     }
 }
 
-TEST_F(GameRequests, ShopAndRewardsGrantEggsAndCreatures) {
-    constexpr int32_t offer = 10, price = 7, eggs = 2, plainEgg = 3, creature = 12, partner = 33;
-    std::string id;
-    const auto create = CreatePlayer("D", id);
-    const auto sell = [&](int32_t item, int32_t amount, int32_t freeSlots) {
-        Edit(id, [&](practice::Account& me) {
-            Json tables = ReadStaticData();
-            tables["shopData"][offer] = {{"id", offer},
-                                         {"items", {{{"id", item}, {"amount", amount}}}},
-                                         {"cost", price},
-                                         {"costType", 2}};
-            tables["dailyRewardData"] = {{{"id", 1}, {"itemid", item}, {"quantity", amount}}};
-            Service<StaticDataContainer>().Replace(tables);
-            me.profile.gems = price;
-            me.profile.ruvoCapacity = static_cast<int32_t>(me.profile.ruvos->size()) + freeSlots;
-            me.lastRewardDay = 0;
-            me.profile.mails->clear();
-        });
-        return Connect();
-    };
-    const auto buy = [](Peer& peer) {
-        return *SendAndAwait<MPShopBuyStruct>(peer, C2SBuyItem::Build(offer, 1),
-                                              kShopBuyItemResponse)
-                    .items;
-    };
-
-    // The quality of each egg matches its name.
-    for (int32_t grade = 1; grade <= 5; ++grade) {
-        const auto peer = sell(plainEgg - 1 + grade, eggs, eggs);
-        const std::size_t initialCount = LogIn(*peer, "D", id).ruvos->size();
-        const auto bought = buy(*peer);
-        ASSERT_EQ(bought.size(), 2u);
-        for (const auto& item : bought) {
-            EXPECT_EQ(item->eggData2->lastStatus, RuvoStatus::kLocateEgg);
-            practice::AttributeShifts shifts = practice::GetAttributeShifts(*item->eggData2);
-            // The client stores the third and fourth shifts in reverse order.
-            std::swap(shifts[2], shifts[3]);
-            EXPECT_EQ(Def::FindEggRate(shifts, item->eggData2->id), grade);
-        }
-        const MPProfile me = LogIn(*peer, "D", id);
-        EXPECT_EQ(me.ruvos->size(), initialCount + eggs);
-        EXPECT_EQ(me.gems, 0);
-    }
-    auto peer = sell(plainEgg, eggs, 1);
-    const std::size_t initialCount = LogIn(*peer, "D", id).ruvos->size();
-    EXPECT_EQ(CatchError([&] { buy(*peer); }), "refused: 113") << "there is room for only one egg";
-    MPProfile me = LogIn(*peer, "D", id);
-    EXPECT_EQ(me.ruvos->size(), initialCount);
-    EXPECT_EQ(me.gems, price);
-    const auto openGift = [&] {
-        return SendAndAwait<MPMailClaimStruct>(
-            *peer, C2SMailClaimRequest::Build({me.mails->back().uid}), kMailClaimResponse);
-    };
-    EXPECT_EQ(openGift().claimeditems->size(), 2u);
-    EXPECT_EQ(LogIn(*peer, "D", id).ruvos->size(), initialCount + eggs);
-
-    peer = sell(creature, 1, 1);
-    LogIn(*peer, "D", id);
-    EXPECT_EQ(buy(*peer).at(0)->eggData2->id, 2);
-    peer = sell(partner, 1, 0);
-    LogIn(*peer, "D", id);
-    EXPECT_EQ(buy(*peer).at(0)->eggData->id, 3);
-    EXPECT_EQ(LogIn(*peer, "D", id).onceRuvos->size(), 1u);
-
-    constexpr int32_t castle = 43;
-    peer = sell(castle, 1, 0);
-    me = LogIn(*peer, "D", id);
-    openGift();
-    const int32_t addedCapacity = Service<StaticDataContainer>().GetItemData()[castle].amount;
-    EXPECT_EQ(LogIn(*peer, "D", id).ruvoCapacity, me.ruvoCapacity + addedCapacity);
-}
-
-TEST_F(GameRequests, CreatureIsSoldWhileOwnerIsOffline) {
-    // Sets a posting fee. In the real data, offers are free.
-    server->Post([tables = ReadStaticData({{"TradePostingFee", 200}})] {
-        Service<StaticDataContainer>().Replace(tables);
+TEST_F(PracticeResidents, ReceiveNoMails) {
+    BuyCheapestRuvo();
+    DefeatResident();
+    ForEachResident([](const practice::Account& resident) {
+        EXPECT_TRUE(resident.profile.mails->empty()) << "nobody would read them";
     });
-    std::string adaId, bobId;
-    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
-    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
-    const auto contest = std::ranges::find(contests, Def::SPRankingType::MarketSoldRuvo,
-                                           &SPRankingScheduleData::type);
-    Service<host::Clock>().Advance(static_cast<double>(contest->startDate - practice::Now()));
-    ada->Send(C2STeamEdit::Build({}));
-    ada->Await(kAccountTeamEdit);
-    const MPProfile owner = LogIn(*ada, "ada", adaId);
-    const std::string creature = *owner.ruvos->at(0)->uid, other = *owner.ruvos->at(1)->uid;
-    const auto post = [&](const std::string& uid, int32_t price = 700) {
-        return SendAndAwait<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({uid, price}),
-                                                     kAuctionSellItemResponse);
-    };
-    EXPECT_EQ(post(creature).money, owner.money - 200);
-    post(other);
-    SendAndAwait<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(other),
-                                          kAuctionSellItemResponse);
-    EXPECT_EQ(CatchError([&] { post(other); }), "refused: 111") << "the creature must rest first";
-    EXPECT_TRUE(SendAndAwait<MPAuctionSearchItemStruct>(*ada, C2SAuctionSearchItem::Build({}, 0),
-                                                        kAuctionSearchItemResponse)
-                    .auctionSellers->empty());
-    ada.reset();
-    bob.reset();
-    // Partners don't require free capacity for creatures.
-    Edit(bobId, [](practice::Account& buyer) { buyer.profile.ruvoCapacity = 0; });
-    // A tired creature's offer contains the values that it has when rested, and searches use those.
-    Edit(adaId, [](practice::Account& seller) { seller.profile.ruvos->at(0)->lifePoint = 0; });
-
-    bob = Connect();
-    const int32_t initialCoins = LogIn(*bob, "bob", bobId).money;
-    const auto search = [&](const std::vector<AuctionFilterCondition>& filters) {
-        return *SendAndAwait<MPAuctionSearchItemStruct>(
-                    *bob, C2SAuctionSearchItem::Build(filters, 0), kAuctionSearchItemResponse)
-                    .auctionSellers;
-    };
-    const auto offers = search({});
-    ASSERT_EQ(offers.size(), 1u);
-    EXPECT_EQ(offers[0].snapshot->uid, creature);
-    using enum AuctionFilterType;
-    const MPCharacterStruct fighter = practice::MakeFighter(*owner.ruvos->at(0));
-    for (const auto& [type, value] : {std::pair(kAuctionFilterPetHPRange, fighter.hp),
-                                      {kAuctionFilterPetATKRange, fighter.attack},
-                                      {kAuctionFilterPetDEFRange, fighter.defense},
-                                      {kAuctionFilterPetAPRange, fighter.abilityAttack},
-                                      {kAuctionFilterPetMRRange, fighter.abilityDefense}}) {
-        EXPECT_EQ(search({{type, value, value}}).size(), 1u) << static_cast<int32_t>(type);
-    }
-    const auto buy = [&] {
-        return SendAndAwait<MPAuctionBuyItemStruct>(*bob, C2SAuctionBuyItem::Build(creature),
-                                                    kAuctionBuyItemResponse);
-    };
-    EXPECT_EQ(buy().money, initialCoins - 700);
-    EXPECT_EQ(CatchError(buy), "refused: 702");
-    // Her mails are from an older version, in which mails expired together with their gifts.
-    Edit(adaId, [](practice::Account& seller) {
-        for (MPMail& mail : *seller.profile.mails) mail.expiredate = practice::Now();
-    });
-
-    // She stays away for a long time.
-    Service<host::Clock>().Advance(60 * 24 * hour);
-    ada = Connect();
-    const MPProfile seller = LogIn(*ada, "ada", adaId);
-    EXPECT_TRUE(seller.myAuctionItems->empty());
-    ASSERT_EQ(seller.rankingHistory->size(), 1u);
-    EXPECT_EQ(seller.rankingHistory->front().value, 1);
-    EXPECT_EQ(seller.ruvos->at(0)->lastStatus, RuvoStatus::kLocateUnknown);
-    std::vector<NullableText> mailIds;
-    for (const MPMail& mail : *seller.mails) mailIds.push_back(mail.uid);
-    const auto gifts = *SendAndAwait<MPMailClaimStruct>(*ada, C2SMailClaimRequest::Build(mailIds),
-                                                        kMailClaimResponse)
-                            .claimeditems;
-    EXPECT_EQ(mailIds.size(), 4u) << "the proceeds and three daily rewards";
-    EXPECT_GE(gifts.size(), mailIds.size());
-    EXPECT_EQ(std::ranges::count(gifts, 700, [](const auto& gift) { return gift->itemquantity; }),
-              1);
-    bob = Connect();
-    EXPECT_EQ(LogIn(*bob, "bob", bobId).onceRuvos->size(), 1u);
-
-    // An offer that has just ended can still be withdrawn.
-    Service<host::Clock>().Advance(25 * hour);
-    post(creature, 1);
-    search({});
-    Service<host::Clock>().Advance(25 * hour);
-    EXPECT_EQ(CatchError(buy), "refused: 702");
-    EXPECT_TRUE(SendAndAwait<MPAuctionSellItemStruct>(
-                    *ada, C2SAuctionCancelSellItem::Build(creature), kAuctionSellItemResponse)
-                    .isCancel);
-    post(creature, 2);
-    EXPECT_EQ(CatchError(buy), "refused: 702") << "the buyer saw a different price";
-    search({});
-    EXPECT_EQ(CatchError(buy), "");
 }
 
-TEST_F(GameRequests, EggsAndOffersContainOnlyDefinedSpecies) {
-    server.reset();
+/// Reads the static data, but only two of the species.
+Json ReadStaticDataWithTwoSpecies() {
     Json tables = ReadStaticData();
-    constexpr int32_t inUse = 2, goldenEgg = 6;
-    for (std::size_t id = inUse + 1; id < tables["ruvoDatas"].size(); ++id) {
+    for (std::size_t id = 3; id < tables["ruvoDatas"].size(); ++id) {
         tables["ruvoDatas"][id] = Json::object();
     }
-    Service<StaticDataContainer>().Replace(tables);
-    const auto isUsed = [](int32_t species) { return 0 < species && species <= inUse; };
-    for (int i = 0; i < 20; ++i) {
-        EXPECT_TRUE(isUsed(practice::MakeItem(goldenEgg, 1, "Ada").eggData2->id));
-    }
-    practice::UpdateNpcAccounts(folder);
-    const practice::Accounts accounts(folder);
-    for (const practice::Account& resident : accounts.All()) {
-        for (const auto& ruvo : *resident.profile.ruvos) {
-            const bool isForSale = ruvo->lastStatus == RuvoStatus::kLocateAuctions;
-            EXPECT_TRUE(!isForSale || isUsed(ruvo->id)) << ruvo->id;
-        }
-    }
+    return tables;
 }
 
-TEST_F(GameRequests, ResidentBuysExpiredOffersWithinDailyLimit) {
-    const auto restartWithResidents = [this] {
-        server.reset();
-        practice::UpdateNpcAccounts(folder);
-        RestartServer();
-    };
-    restartWithResidents();
-    std::string id;
-    auto peer = CreatePlayer("D", id);
-    peer->Send(C2STeamEdit::Build({}));
-    peer->Await(kAccountTeamEdit);
-    const MPProfile me = LogIn(*peer, "D", id);
-    const auto post = [&](std::size_t ruvoIndex, int32_t price) {
-        SendAndAwait<MPAuctionSellItemStruct>(
-            *peer, C2SAuctionSellItem::Build({*me.ruvos->at(ruvoIndex)->uid, price}),
-            kAuctionSellItemResponse);
-    };
-    post(0, 1);
-    post(1, 600);
-    Service<host::Clock>().Advance(hour);
-    post(2, 1);
-    Service<host::Clock>().Advance(hour);
-    // Each offer ends on the next day, and the server is restarted in between.
-    for (const int hours : {22, 1}) {
-        Service<host::Clock>().Advance(hours * hour);
-        restartWithResidents();
-        peer = Connect();
-        const MPProfile seller = LogIn(*peer, "D", id);
-        std::vector<int32_t> proceeds;
-        for (const MPMail& mail : *seller.mails) {
-            if (mail.title != "mail/sold/title") continue;
-            proceeds.push_back(mail.items->front()->itemquantity);
-        }
-        EXPECT_EQ(proceeds, std::vector{600}) << "the most expensive creature is sold first";
-        EXPECT_EQ(std::ssize(*seller.myAuctionItems), hours == 1 ? 0 : 1);
-    }
-}
-
-TEST_F(GameRequests, DailyLimitFollowsOfferEndDate) {
+TEST_F(PracticeServerTest, ResidentsOfferOnlyDefinedSpecies) {
+    ReplaceStaticData(ReadStaticDataWithTwoSpecies());
     server.reset();
     practice::UpdateNpcAccounts(folder);
-    RestartServer();
-    std::string adaId, bobId;
-    const auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
-    const auto sell = [&](Peer& peer, const std::string& device, const std::string& id) {
-        peer.Send(C2STeamEdit::Build({}));
-        peer.Await(kAccountTeamEdit);
-        const NullableText ruvo = LogIn(peer, device, id).ruvos->front()->uid;
-        SendAndAwait<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({*ruvo, 600}),
-                                              kAuctionSellItemResponse);
-    };
-    const auto countSold = [&](Peer& peer, const std::string& device, const std::string& id) {
-        return std::ranges::count(*LogIn(peer, device, id).mails, "mail/sold/title",
-                                  &MPMail::title);
-    };
-    // No request arrives until both offers have ended, on different days.
-    sell(*ada, "ada", adaId);
-    Service<host::Clock>().Advance(23 * hour);
-    sell(*bob, "bob", bobId);
-    Service<host::Clock>().Advance(25 * hour);
-    EXPECT_EQ(countSold(*bob, "bob", bobId), 1);
-    EXPECT_EQ(countSold(*ada, "ada", adaId), 1);
-}
 
-TEST_F(GameRequests, NewOffersAppearAfterKnownOnes) {
-    std::string adaId, bobId, cidId;
-    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId),
-         cid = CreatePlayer("cid", cidId);
-    int32_t knownOfferCount = 0;
-    for (const auto& [seller, name, id, place] :
-         {std::tuple(&ada, "ada", adaId, 0), {&bob, "bob", bobId, 0}, {&ada, "ada", adaId, 1}}) {
-        Peer& peer = **seller;
-        peer.Send(C2STeamEdit::Build({}));
-        peer.Await(kAccountTeamEdit);
-        const std::string uid = *LogIn(peer, name, id).ruvos->at(place)->uid;
-        SendAndAwait<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({uid, 700}),
-                                              kAuctionSellItemResponse);
-        const auto newOffers = *SendAndAwait<MPAuctionSearchItemStruct>(
-                                    *cid, C2SAuctionSearchItem::Build({}, knownOfferCount++),
-                                    kAuctionSearchItemResponse)
-                                    .auctionSellers;
-        ASSERT_EQ(newOffers.size(), 1u);
-        EXPECT_EQ(newOffers[0].snapshot->uid, uid);
-        Service<host::Clock>().Advance(1);
+    const practice::Accounts accounts(folder);
+    for (const practice::Account& resident : accounts.All()) {
+        const NullableText offeredRuvo = resident.profile.myAuctionItems->at(0).uid;
+        EXPECT_THAT(resident.FindRuvo(*offeredRuvo)->id, testing::AnyOf(1, 2));
     }
 }
 
-TEST_F(GameRequests, AllianceAcceptsApplicantsAndSurvivesRestart) {
-    std::string adaId, bobId;
-    CreatePlayer("ada", adaId);
-    CreatePlayer("bob", bobId);
-    Edit(adaId, [](practice::Account& ada) { ada.profile.money = 20000; });
-    auto ada = Connect(), bob = Connect();
-    LogIn(*ada, "ada", adaId);
-    LogIn(*bob, "bob", bobId);
-    const auto founded = SendAndAwait<MPAllianceCreateStruct>(
-        *ada,
-        C2SAllianceCreateRequest::Build("Friends", AllianceInviteMode::kInviteModeReview,
-                                        {1, 2, 3, 4, 5, 6}, "Hello"),
-        kAllianceCreateResponse);
-    EXPECT_EQ(founded.money, 20000 - Def::GetAllianceFoundingCost());
-    const auto search = [&](AllianceInviteMode mode) {
-        return *SendAndAwait<MPAllianceListStruct>(
-                    *bob, C2SAllianceListRequest::Build("friend", mode, 0), kAllianceListResponse)
-                    .allianceInfos;
-    };
-    EXPECT_TRUE(search(AllianceInviteMode::kInviteModeAuto).empty());
-    const auto matchingAlliances = search(AllianceInviteMode::kInviteModeReview);
-    const auto& alliance = std::get<MPSimpleAllianceInfoStruct>(*matchingAlliances.at(0));
-    EXPECT_EQ(SendAndAwait<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build(*alliance.uid),
-                                                 kAllianceJoinResponse)
-                  .role,
-              1);
-    const auto applied = ada->Await<MPAllianceUpdateMemberRoleStruct>(kAllianceMemberUpdate);
-    EXPECT_EQ(applied.allianceProfiles->at(0).uid, bobId);
-    // Applicants can neither chat with the alliance nor accept themselves.
-    bob->Send(SimpleChatSend::Build({}, "Let me in", 0));
-    const auto accept = C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kAMember);
-    bob->Send(accept);
-    EXPECT_EQ(CatchError([&] { bob->Await(kAllianceUpdatePush); }), "refused: 114");
-    // Public messages are kept, however much the members chat.
-    ada->Send(SimpleChatSend::Build({}, "Hello", -1));
-    ada->Await(kChatReceived);
-    constexpr std::size_t messageCount = 200;
-    for (std::size_t i = 0; i < messageCount; ++i) {
-        ada->Send(SimpleChatSend::Build({}, "Welcome", 0));
-        EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Welcome");
+TEST_F(PracticeServerTest, EggsContainOnlyDefinedSpecies) {
+    constexpr int32_t goldenEgg = 6;
+    ReplaceStaticData(ReadStaticDataWithTwoSpecies());
+    // The species are random.
+    for (int i = 0; i < 20; ++i) {
+        EXPECT_THAT(practice::MakeItem(goldenEgg, 1, "Ada").eggData2->id, testing::AnyOf(1, 2));
     }
-    const auto getChatHistory = [&] {
-        return *SendAndAwait<MPChatHistoryStruct>(*bob, SimpleChatHistoryRequest::Build(INT32_MAX),
-                                                  kChatHistoryResponse)
-                    .history;
-    };
-    EXPECT_EQ(getChatHistory().size(), 1u);
-    ada->Send(accept);
-    bob->Await(kAllianceUpdatePush);
-    EXPECT_EQ(getChatHistory().size(), messageCount + 1);
-    Service<host::Clock>().Advance(2);
-    constexpr std::size_t pageSize = 30;
-    for (std::size_t i = 0; i < pageSize; ++i) {
-        ada->Send(SimpleChatSend::Build({}, "Good evening", -1));
-        ada->Await(kChatReceived);
-    }
-    EXPECT_GE(getChatHistory().size(), 2 * pageSize) << "includes the alliance's latest messages";
-    ada->Send(C2SChangeName::Build("Adelaide"));
-    const auto allianceUpdate = bob->Await<MPAllianceUpdatePushStruct>(kAllianceUpdatePush);
-    EXPECT_EQ(std::get<MPAllianceInfo>(*allianceUpdate.allianceInfo).owner, "Adelaide");
-    bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
-    EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
-    // More than the skill's maximum, and a negative amount.
-    for (const int32_t coins : {69'501, -100}) {
-        bob->Send(C2SAllianceSkillDonateRequest::Build(1, coins));
-        EXPECT_EQ(CatchError([&] { bob->Await(kMailListResponse); }), "refused: 111") << coins;
-    }
-    bob->Send(SimpleChatSend::Build({}, "Hi", 0));
-    EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Hi");
-    // Simulates a message from a time when the server's clock was a day ahead.
-    server->Post([&] {
-        server->chat.AppendMessage(
-            {bobId, "Hi", -1, "Bob", practice::Now() + practice::secondsPerDay}, "");
-    });
-    const std::size_t previousMessageCount = getChatHistory().size();
-    RestartServer();
-
-    ada = Connect();
-    bob = Connect();
-    for (const MPProfile& profile : {LogIn(*ada, "ada", adaId), LogIn(*bob, "bob", bobId)}) {
-        const auto& info = std::get<MPAllianceInfo>(*profile.allianceInfo);
-        EXPECT_EQ(info.members->size(), 2u);
-        EXPECT_EQ(info.exp, 500);
-        EXPECT_EQ(profile.allianceRole, profile.uuid == adaId ? 4 : 2);
-    }
-    EXPECT_EQ(getChatHistory().size(), previousMessageCount);
-    ada->Send(SimpleChatSend::Build({}, "Good morning", -1));
-    ada->Await(kChatReceived);
-    EXPECT_TRUE(std::ranges::is_sorted(getChatHistory(), std::greater(), &ChatMessage::timestamp))
-        << "new messages come after the old ones";
-    // After handing over the leadership, the former leader may leave.
-    ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kALeader));
-    bob->Await(kAllianceInfoUpdate);
-    ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
-    const auto left = bob->Await<MPAllianceUpdateMemberRoleStruct>(kAllianceMemberUpdate);
-    EXPECT_EQ(left.allianceProfiles->at(0).role, 0);
-
-    const std::string egg = *LogIn(*bob, "bob", bobId).ruvos->at(3)->uid;
-    SendAndAwaitRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
-    Service<host::Clock>().Advance(hour / 2);
-    bob->Send(C2SAllianceDismissRequest::Build());
-    bob->Await(kAllianceMemberUpdate);
-    EXPECT_EQ(LogIn(*bob, "bob", bobId).ruvos->at(3)->lastStatus, RuvoStatus::kLocateEgg)
-        << "eggs in the shared nest are returned when the alliance is dissolved";
-    const MPRuvoStruct hatchingEgg =
-        SendAndAwaitRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
-    EXPECT_NEAR(hatchingEgg.hatchTime - practice::Now(), hour / 2, 60)
-        << "only the remaining time is left";
 }
 
-TEST_F(GameRequests, ReadyEggHatchesWhenOwnerLeavesAlliance) {
-    std::string adaId, bobId;
-    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
-    server->Post([&] {
-        practice::Alliance alliance;
-        alliance.memberships[adaId].role = static_cast<int32_t>(AllianceRole::kAMember);
-        alliance.memberships[bobId].role = static_cast<int32_t>(AllianceRole::kALeader);
-        server->alliances.Add(alliance);
-    });
-    const std::string egg = *LogIn(*ada, "ada", adaId).ruvos->at(3)->uid;
-    ada->Send(C2SChangeName::Build("Grace"));
-    SendAndAwaitRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
-    const auto hatchUpdate = bob->Await<MPAllianceHatchUpdateStruct>(kAllianceHatchUpdate);
-    EXPECT_EQ(hatchUpdate.eggs->at(0)->firstOwnerAlias, "Grace")
-        << "the nest shows the owner's new name";
-    Service<host::Clock>().Advance(6 * hour);
-    ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
-    EXPECT_EQ(bob->Await<MPAllianceHatchPopStruct>(kAllianceHatchPop).eggsid->at(0), egg);
-    const MPProfile profile = LogIn(*ada, "ada", adaId);
-    EXPECT_EQ(profile.ruvos->at(3)->lastStatus, RuvoStatus::kLocateUnknown);
-}
+// Rankings
 
-TEST_F(GameRequests, ConflictingAllianceRequestsGetSpecificErrors) {
-    using enum AllianceRole;
-    std::string adaId, bobId;
-    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
-    server->Post([&] {
-        practice::Alliance alliance;
-        alliance.id = "club";
-        alliance.memberships[adaId].role = static_cast<int32_t>(kALeader);
-        server->alliances.Add(alliance);
-    });
-    const auto changeRole = [](Peer& client, const std::string& target, AllianceRole role) {
-        return CatchError([&] {
-            SendAndAwait<MPAllianceUpdateMemberRoleStruct>(
-                client, C2SAllianceUpdateMemberRoleRequest::Build(target, role),
-                kAllianceMemberUpdate);
-        });
-    };
-    EXPECT_EQ(changeRole(*ada, bobId, kAMember), "refused: 119");
-    EXPECT_EQ(changeRole(*ada, bobId, kAUnknown), "")
-        << "removing a player who has already left isn't an error";
-    EXPECT_EQ(changeRole(*bob, bobId, kAUnknown), "") << "leaving twice isn't an error";
-    EXPECT_EQ(changeRole(*bob, adaId, kAUnknown), "refused: 118");
-    EXPECT_EQ(changeRole(*ada, "nobody", kAMember), "refused: 106");
-    ada->Send(C2SAllianceDismissRequest::Build());
-    ada->Await(kAllianceMemberUpdate);
-    EXPECT_EQ(CatchError([&] {
-                  SendAndAwait<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build("club"),
-                                                     kAllianceJoinResponse);
-              }),
-              "refused: 120");
-}
-
-TEST_F(GameRequests, ReadyEggOfAbsentMemberLeavesSharedNest) {
-    std::string adaId, bobId;
-    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
-    server->Post([&] {
-        practice::Alliance alliance;
-        for (const std::string& id : {adaId, bobId}) {
-            alliance.memberships[id].role = static_cast<int32_t>(AllianceRole::kAMember);
-        }
-        server->alliances.Add(alliance);
-    });
-    const std::string egg = *LogIn(*ada, "ada", adaId).ruvos->at(3)->uid;
-    SendAndAwaitRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
-    ada.reset();
-    const auto countEggs = [&] {
-        const auto response = SendAndAwait<MPAllianceUpdatePushStruct>(
-            *bob, C2SAllianceInfoRequest::Build(), kAllianceUpdatePush);
-        return std::get<MPAllianceInfo>(*response.allianceInfo).eggs->size();
-    };
-    Service<host::Clock>().Advance(6 * hour);
-    EXPECT_EQ(countEggs(), 1u);
-    const std::string second = *LogIn(*bob, "bob", bobId).ruvos->at(3)->uid;
-    EXPECT_EQ(CatchError([&] {
-                  SendAndAwaitRuvo(*bob, C2SHatchEgg::Build(second, Def::HatchNestType::Guild));
-              }),
-              "refused: 113");
-    Service<host::Clock>().Advance(24 * hour);
-    EXPECT_EQ(countEggs(), 0u);
-    const auto hatchedRuvo = LogIn(*Connect(), "ada", adaId).ruvos->at(3);
-    EXPECT_EQ(hatchedRuvo->lastStatus, RuvoStatus::kLocateUnknown);
-}
-
-TEST_F(GameRequests, InvasionsChangeTrophiesAndCaptivesCanBeFreed) {
-    std::string adaId, bobId;
-    auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
-    const auto search = [&](bool isNew = false) {
-        return *SendAndAwait<MPLobbySearchAggressionStruct>(
-                    *ada, C2SLobbySearchAggressionRequest::Build(1, isNew),
-                    kSearchAggressionResponse)
-                    .rival;
-    };
-    const auto invade = [&](const std::string& id) {
-        return SendAndAwait<MPLobbyEnterAggressionStruct>(
-            *ada, C2SLobbyEnterAggressionRequest::Build(id, 0), kEnterAggressionResponse);
-    };
-    const auto finishInvasion = [&](NetFinishStatus status) {
-        return SendAndAwait<MPFinishAggressionStruct>(
-            *ada, C2SFinishAggressionRequest::Build(status, {5, 5, 5}), kFinishAggressionResponse);
-    };
-    // Returns the trophy change reported to the invaded player.
-    const auto awaitReportedTrophies = [&] {
-        return bob->Await<MPMail>(kMailListResponse).parameters->at(0);
-    };
-    EXPECT_TRUE(search().empty()) << "players in the tutorial can't be invaded";
-    const auto setBobsShield = [&](int64_t endTime) {
-        server->Post([&, endTime] {
-            practice::Account& account = server->accounts.Change(bobId);
-            account.profile.shieldTimeStamp = static_cast<int32_t>(endTime);
-            account.profile.trophies = 50;
-        });
-    };
-    setBobsShield(practice::Now() + 60);
-    bob->Send(
-        C2STutorialUpdateRequest::Build(Service<StaticDataContainer>().GetTutorialData().Count()));
-    bob->Await(kConditionalDungeonUpdate);
-    EXPECT_TRUE(search().empty()) << "players with a shield can't be invaded";
-    setBobsShield(0);
-    ASSERT_EQ(search().size(), 1u);
-    std::string cleoId;
-    const auto cleo = CreatePlayer("cleo", cleoId);
-    server->Post([&] {
-        FinishTutorial(server->accounts.Change(cleoId));
-        practice::Alliance alliance;
-        for (const std::string& id : {bobId, cleoId}) {
-            alliance.memberships[id].role = static_cast<int32_t>(AllianceRole::kAMember);
-        }
-        server->alliances.Add(alliance);
-    });
-    EXPECT_EQ(search().size(), 1u);
-    const int32_t gems = LogIn(*ada, "ada", adaId).gems;
-    EXPECT_EQ(search(true).size(), 2u) << "a paid search finds new rivals";
-    EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, gems - Def::GetInvasionSearchCost())
-        << "the search costs as much as displayed";
-    EXPECT_EQ(CatchError([&] { search(true); }), "refused: 123")
-        << "a search that finds no new rivals isn't charged";
-    setBobsShield(practice::Now() + 60);
-    EXPECT_EQ(CatchError([&] { invade(bobId); }), "refused: 124")
-        << "the shield was activated after the search";
-    setBobsShield(0);
-    invade(bobId);
-    setBobsShield(practice::Now() + 60);
-    EXPECT_EQ(CatchError([&] { invade(""); }), "refused: 124")
-        << "an invasion can't be resumed against a shield";
-    EXPECT_EQ(LogIn(*ada, "ada", adaId).resumedungeonid, 0);
-    setBobsShield(0);
-    EXPECT_EQ(invade(bobId).aggressionCount, 4) << "the interrupted invasion was refunded";
-    EXPECT_EQ(invade("").aggressionCount, 4) << "resuming an invasion is free";
-    const auto victory = finishInvasion(NetFinishStatus::Win);
-    EXPECT_EQ(victory.trophies, 2);
-    EXPECT_EQ(victory.winCombos, 1);
-    EXPECT_EQ(awaitReportedTrophies(), "-2");
-    EXPECT_EQ(
-        cleo->Await<MPAllianceInfoUpdateStruct>(kAllianceInfoUpdate).allianceInfoUpdate.trophies,
-        48);
-    EXPECT_EQ(CatchError([&] { invade(bobId); }), "refused: 111")
-        << "the same player can't be invaded twice in a row";
-    search(true);
-    invade(bobId);
-    const auto defeat = finishInvasion(NetFinishStatus::Lose);
-    EXPECT_EQ(defeat.trophies, 0);
-    EXPECT_EQ(defeat.winCombos, 0);
-    EXPECT_EQ(awaitReportedTrophies(), "3");
-    server->Post([&] { server->accounts.Change(adaId).profile.aggressionCount = 0; });
-    EXPECT_EQ(CatchError([&] { invade(bobId); }), "refused: 109");
-
-    std::string captive, second;
-    Edit(bobId, [&](practice::Account& account) {
-        for (auto& each : *account.profile.ruvos) each->lastStatus = {};
-        for (std::size_t i = 0; i < 2; ++i) {
-            MPRuvoStruct& ruvo = *account.profile.ruvos->at(i);
-            (i == 0 ? captive : second) = *ruvo.uid;
-            ruvo.lastStatus = RuvoStatus::kKidnapped;
-            account.captives[*ruvo.uid] = {adaId, practice::Now() + 3600};
-        }
-    });
-    bob = Connect();
-    LogIn(*bob, "bob", bobId);
-    const auto captives = SendAndAwait<MPResqueRivalDataList>(
-        *bob, C2SSearchResqueRequest::Build(-1), kSearchResqueResponse);
-    EXPECT_EQ(captives.rival->at(0).kidnapperalias, "ada");
-    // A member of the team is missing.
-    bob->Send(C2SEnterResqueRequest::Build(captive, 0));
-    EXPECT_EQ(CatchError([&] { bob->Await(kEnterResqueResponse); }), "refused: 105");
-    const MPProfile profile = LogIn(*bob, "bob", bobId);
-    for (const char* const captivity : {"for an hour", "that has just ended"}) {
-        const auto ransomResult = SendAndAwait<MPKidnapReduceTimeStruct>(
-            *bob, C2SRedeuceKidnapRequest::Build(second, 1), kReduceKidnapTimeResponse);
-        EXPECT_EQ(ransomResult.items->at(0)->itemquantity,
-                  profile.gems - Def::FindBoostCost(3600).value())
-            << captivity;
-    }
-    bob->Send(C2STeamEdit::Build({{"", {{profile.ruvos->at(1)->uid}}}}));
-    bob->Await(kAccountTeamEdit);
-    const auto rescue = [&] {
-        SendAndAwait<MPLobbyEnterAggressionStruct>(*bob, C2SEnterResqueRequest::Build(captive, 0),
-                                                   kEnterResqueResponse);
-    };
-    rescue();
-    bob->Send(C2SFinishResqueRequest::Build(NetFinishStatus::Lose, {0}));
-    bob->Await(kFinishResqueResponse);
-    // The captive isn't free yet.
-    rescue();
-    EXPECT_EQ(
-        SendAndAwaitRuvo(*bob, C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1})).lastStatus,
-        RuvoStatus::kLocateUnknown);
-}
-
-TEST_F(GameRequests, RankingsListBestPlayersAndGrantRewards) {
-    std::string adaId, bobId;
-    CreatePlayer("ada", adaId);
-    CreatePlayer("bob", bobId);
-    const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
-    const SPRankingScheduleData& contest = *std::ranges::find_if(
-        schedules, [](const auto& candidate) { return candidate.endDate > practice::Now(); });
-    Edit(adaId, [&](practice::Account& ada) {
-        ada.profile.trophies = 50;
-        ada.profile.exp = 50'000;
-        ada.profile.rankingHistory = {{{contest.id, 0, 0, 7}}};
-    });
-    const auto ada = Connect();
-    constexpr int32_t expert = 3;
-    EXPECT_EQ(LogIn(*ada, "ada", adaId).playerTitle, expert);
-    const auto ranks = *SendAndAwait<MPPlayerRankingStruct>(
-                            *ada, C2SPlayerRankingRequest::Build(false), kPlayerRankingResponse)
-                            .ranks;
-    ASSERT_EQ(ranks.size(), 2u);
-    EXPECT_EQ(ranks[0].info.uid, adaId);
-    EXPECT_EQ(ranks[0].info.title, expert);
-    EXPECT_EQ(ranks[1].info.title, 0);
-    const auto claim = [&] {
-        return *SendAndAwait<MPSPRankingClaimStruct>(*ada,
-                                                     C2SSPRankingClaimRequest::Build(contest.id),
-                                                     kSPRankingRankingClamResponse)
-                    .items;
-    };
-    EXPECT_EQ(CatchError(claim), "refused: 111") << "the contest is still running";
-    // The game keeps showing a contest for five months after it ends.
-    constexpr auto threeMonths = 92 * 24 * hour;
-    Service<host::Clock>().Advance(static_cast<double>(contest.endDate - practice::Now()) +
-                                   threeMonths);
-    const MPProfile previousProfile = LogIn(*ada, "ada", adaId);
-    const auto rewards = claim();
-    ASSERT_EQ(rewards.size(), contest.rewardsList[0].reward.size());
-    ASSERT_EQ(rewards[0]->itemType, Def::GemItemId);
-    EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, previousProfile.gems + rewards[0]->itemquantity);
-    EXPECT_EQ(CatchError(claim), "refused: 111");
-}
-
-TEST_F(GameRequests, ContestsExcludeResidentsAndShareTiedRanks) {
-    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
-    const int32_t contest = contests[0].id;
-    std::string id;
-    for (const auto& [name, points] :
-         {std::pair{"resident", 9}, {"ada", 7}, {"bob", 7}, {"cleo", 3}}) {
-        CreatePlayer(name, id);
-        Edit(id, [&](practice::Account& account) {
-            if (points == 9) account.deviceId.clear();
+struct PracticeRankings : TwoPlayersTest {
+    void SetContestPoints(const std::string& player, int32_t contest, int32_t points) {
+        ChangeAccount(player, [&](practice::Account& account) {
             account.profile.rankingHistory = {{{contest, 0, 0, points}}};
         });
     }
-    const auto cleo = Connect();
-    LogIn(*cleo, "cleo", id);
-    const auto page = SendAndAwait<MPSPRankingStruct>(
-        *cleo, C2SSPRankingListRequest::Build(contest, 0), kSPRankingResponse);
+    static MPSPRankingStruct GetContestRanking(Peer& peer, int32_t contest) {
+        return peer.Request<MPSPRankingStruct>(C2SSPRankingListRequest::Build(contest, 0));
+    }
+};
+
+TEST_F(PracticeRankings, StartWithMostTrophies) {
+    constexpr int32_t noTitle = 0, expert = 3;
+    ChangeAccount(bobId, [](practice::Account& account) {
+        account.profile.trophies = 50;
+        account.profile.exp = 50'000;
+    });
+    const auto ranking =
+        ada->Request<MPPlayerRankingStruct>(C2SPlayerRankingRequest::Build(false)).ranks;
+    ASSERT_EQ(ranking->size(), 2u);
+    EXPECT_EQ(ranking->at(0).info.uid, bobId);
+    EXPECT_EQ(ranking->at(0).info.title, expert);
+    EXPECT_EQ(ranking->at(1).info.title, noTitle);
+    EXPECT_EQ(GetBobsProfile().playerTitle, expert);
+}
+
+TEST_F(PracticeRankings, ContestRewardIsClaimedOnceAfterEnd) {
+    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
+    const SPRankingScheduleData& contest = *std::ranges::find_if(
+        contests, [](const auto& schedule) { return schedule.endDate > practice::Now(); });
+    SetContestPoints(adaId, contest.id, 7);
+    const auto claim = [&] {
+        const auto request = C2SSPRankingClaimRequest::Build(contest.id);
+        return *ada->Request<MPSPRankingClaimStruct>(request).items;
+    };
+    EXPECT_EQ(CatchError(claim), Refused(InvalidState)) << "the contest is still running";
+
+    // The game keeps showing a contest for five months after it ends.
+    constexpr int64_t threeMonths = 92 * practice::secondsPerDay;
+    AdvanceTo(contest.endDate + threeMonths);
+    const int32_t gems = GetProfile().gems;
+    const auto rewards = claim();
+    ASSERT_EQ(rewards.size(), contest.rewardsList[0].reward.size());
+    ASSERT_EQ(rewards[0]->itemType, Def::GemItemId);
+    EXPECT_EQ(GetProfile().gems, gems + rewards[0]->itemquantity);
+    EXPECT_EQ(CatchError(claim), Refused(InvalidState));
+}
+
+TEST_F(PracticeRankings, TiedContestantsShareRank) {
+    const int32_t contest = Service<StaticDataContainer>().SPRankingSchedules()[0].id;
+    std::string cleoId;
+    const auto cleo = CreatePlayer("cleo", cleoId);
+    SetContestPoints(adaId, contest, 7);
+    SetContestPoints(bobId, contest, 7);
+    SetContestPoints(cleoId, contest, 3);
+
+    const auto ranking = GetContestRanking(*cleo, contest);
     std::vector<int32_t> ranks;
-    for (const auto& row : *page.rankData) ranks.push_back(row.rank);
-    EXPECT_EQ(ranks, (std::vector{1, 1, 3}));
-    EXPECT_EQ(page.selfRank.rank, 3);
+    for (const MPSPRankingData& row : *ranking.rankData) ranks.push_back(row.rank);
+    EXPECT_THAT(ranks, ElementsAre(1, 1, 3));
+    EXPECT_EQ(ranking.selfRank.rank, 3);
+}
+
+TEST_F(PracticeRankings, ContestsExcludeResidents) {
+    const int32_t contest = Service<StaticDataContainer>().SPRankingSchedules()[0].id;
+    std::string residentId;
+    CreatePlayer("resident", residentId);
+    ChangeAccount(residentId, [](practice::Account& account) { account.deviceId.clear(); });
+    SetContestPoints(residentId, contest, 9);
+    SetContestPoints(adaId, contest, 7);
+
+    const auto ranking = GetContestRanking(*ada, contest);
+    EXPECT_EQ(ranking.rankData->size(), 1u);
+    EXPECT_EQ(ranking.selfRank.rank, 1);
+}
+
+// Alliances
+
+struct PracticeAlliances : TwoPlayersTest {
+    static C2SAllianceUpdateMemberRoleRequest SetRole(const std::string& id, AllianceRole role) {
+        return C2SAllianceUpdateMemberRoleRequest::Build(id, role);
+    }
+    static C2SAllianceUpdateMemberRoleRequest Remove(const std::string& id) {
+        return SetRole(id, kAUnknown);
+    }
+    static void Donate(Peer& peer, int32_t coins) {
+        constexpr int32_t skill = 1;
+        peer.Request(C2SAllianceSkillDonateRequest::Build(skill, coins));
+    }
+
+    static constexpr auto afterReview = AllianceInviteMode::kInviteModeReview;
+    static constexpr int32_t initialCoins = 20'000;
+    /// Lets Ada found an alliance whose applicants she reviews.
+    MPAllianceCreateStruct FoundAlliance(const std::string& name) {
+        ChangeAccount(adaId,
+                      [](practice::Account& account) { account.profile.money = initialCoins; });
+        return ada->Request<MPAllianceCreateStruct>(
+            C2SAllianceCreateRequest::Build(name, afterReview, {1, 2, 3, 4, 5, 6}, "Hello"));
+    }
+};
+
+TEST_F(PracticeAlliances, FoundingCostsDisplayedPrice) {
+    EXPECT_EQ(FoundAlliance("Friends").money, initialCoins - Def::GetAllianceFoundingCost());
+}
+
+TEST_F(PracticeAlliances, SearchFindsPartOfNameInAnyCase) {
+    const auto founded = FoundAlliance("Rồng Đỏ");
+    const auto search = [&](AllianceInviteMode mode) {
+        const auto request = C2SAllianceListRequest::Build("đỏ", mode, 0);
+        return *bob->Request<MPAllianceListStruct>(request).allianceInfos;
+    };
+    const auto matches = search(afterReview);
+    ASSERT_EQ(matches.size(), 1u);
+    EXPECT_EQ(std::get<MPSimpleAllianceInfoStruct>(*matches[0]).uid,
+              std::get<MPAllianceInfo>(*founded.allianceInfo).uid);
+    EXPECT_TRUE(search(AllianceInviteMode::kInviteModeAuto).empty())
+        << "the alliance reviews applicants";
+}
+
+TEST_F(PracticeAlliances, ApplicantJoinsOnceAccepted) {
+    const auto founded = FoundAlliance("Friends");
+    const NullableText id = std::get<MPAllianceInfo>(*founded.allianceInfo).uid;
+
+    const auto joined = bob->Request<MPAllianceJoinStruct>(C2SAllianceJoinRequest::Build(*id));
+    EXPECT_EQ(joined.role, static_cast<int32_t>(kAInReivew));
+    const auto application = ada->Await<MPAllianceUpdateMemberRoleStruct>(kAllianceMemberUpdate);
+    EXPECT_EQ(application.allianceProfiles->at(0).uid, bobId);
+
+    ada->Send(SetRole(bobId, kAMember));
+    const auto update = bob->Await<MPAllianceUpdatePushStruct>(kAllianceUpdatePush);
+    EXPECT_EQ(std::get<MPAllianceInfo>(*update.allianceInfo).members->size(), 2u);
+}
+
+TEST_F(PracticeAlliances, SurviveRestart) {
+    constexpr int32_t donation = 500;
+    AddAlliance({{adaId, kALeader}, {bobId, kAMember}});
+    Donate(*bob, donation);
+    RestartServer();
+    bob = Connect();
+    const MPProfile adasProfile = Reconnect();
+    const MPProfile bobsProfile = GetBobsProfile();
+    EXPECT_EQ(adasProfile.allianceRole, static_cast<int32_t>(kALeader));
+    EXPECT_EQ(bobsProfile.allianceRole, static_cast<int32_t>(kAMember));
+    for (const MPProfile& profile : {adasProfile, bobsProfile}) {
+        const auto& alliance = std::get<MPAllianceInfo>(*profile.allianceInfo);
+        EXPECT_EQ(alliance.members->size(), 2u);
+        EXPECT_EQ(alliance.exp, donation);
+    }
+}
+
+TEST_F(PracticeAlliances, DonationsImproveSkillUpToMaximum) {
+    constexpr int32_t donation = 500, maxExp = 70'000;
+    AddAlliance({{adaId, kALeader}, {bobId, kAMember}});
+    Donate(*bob, donation);
+    const auto update = ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse);
+    EXPECT_EQ(update.skill.exp, donation);
+    for (const int32_t coins : {maxExp - donation + 1, -100}) {
+        EXPECT_EQ(CatchError([&] { Donate(*bob, coins); }), Refused(InvalidState)) << coins;
+    }
+}
+
+TEST_F(PracticeAlliances, MembersSeeLeadersNewName) {
+    AddAlliance({{adaId, kALeader}, {bobId, kAMember}});
+    ada->Send(C2SChangeName::Build("Adelaide"));
+    const auto update = bob->Await<MPAllianceUpdatePushStruct>(kAllianceUpdatePush);
+    EXPECT_EQ(std::get<MPAllianceInfo>(*update.allianceInfo).owner, "Adelaide");
+}
+
+TEST_F(PracticeAlliances, FormerLeaderMayLeave) {
+    AddAlliance({{adaId, kALeader}, {bobId, kAMember}});
+    ada->Send(SetRole(bobId, kALeader));
+    bob->Await(kAllianceInfoUpdate);
+    ada->Send(Remove(adaId));
+    const auto update = bob->Await<MPAllianceUpdateMemberRoleStruct>(kAllianceMemberUpdate);
+    EXPECT_EQ(update.allianceProfiles->at(0).uid, adaId);
+    EXPECT_EQ(update.allianceProfiles->at(0).role, static_cast<int32_t>(kAUnknown));
+}
+
+TEST_F(PracticeAlliances, ConflictingRequestsGetSpecificErrors) {
+    AddAlliance({{adaId, kALeader}});
+    const auto getError = [](Peer& peer, const auto& request) {
+        return CatchError([&] { peer.Request(request); });
+    };
+    EXPECT_EQ(getError(*ada, SetRole(bobId, kAMember)), Refused(PlayerHasLeft));
+    EXPECT_EQ(getError(*ada, Remove(bobId)), "") << "Bob isn't a member, as requested";
+    EXPECT_EQ(getError(*bob, Remove(bobId)), "") << "leaving twice isn't an error";
+    EXPECT_EQ(getError(*bob, Remove(adaId)), Refused(NotInAlliance));
+    EXPECT_EQ(getError(*ada, SetRole("nobody", kAMember)), Refused(UnknownPlayer));
+    ada->Request(C2SAllianceDismissRequest::Build());
+    EXPECT_EQ(getError(*bob, C2SAllianceJoinRequest::Build(allianceId)), Refused(AllianceClosed));
+}
+
+TEST_F(PracticeAlliances, NewestCommentReplacesOldest) {
+    constexpr std::size_t maxComments = 50;
+    AddAlliance({{adaId, kAMember}});
+    RunOnServer([&] { server->alliances.Change(allianceId).comments.resize(maxComments); });
+    ada->Request(C2SAllianceCommentRequest::Build("News"));
+    const auto update = ada->Request<MPAllianceUpdatePushStruct>(C2SAllianceInfoRequest::Build());
+    const auto& comments = *std::get<MPAllianceInfo>(*update.allianceInfo).comments;
+    EXPECT_EQ(comments.size(), maxComments);
+    EXPECT_EQ(comments.back().content, "News");
+}
+
+// Alliance chat
+
+TEST_F(PracticeAlliances, ApplicantCannotWriteInChat) {
+    AddAlliance({{adaId, kALeader}, {bobId, kAInReivew}});
+    Say(*bob, "Let me in", allianceChat);
+    EXPECT_TRUE(GetChatHistory(*bob).empty());
+    Say(*ada, "Hello");
+    EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Hello")
+        << "members don't read the applicant's message";
+}
+
+TEST_F(PracticeAlliances, ApplicantReadsChatOnceAccepted) {
+    AddAlliance({{adaId, kALeader}, {bobId, kAInReivew}});
+    Say(*ada, "Welcome", allianceChat);
+    ada->Await(kChatReceived);
+    // A restart changes nothing.
+    RestartServer();
+    Reconnect();
+    bob = Connect();
+    GetBobsProfile();
+    EXPECT_TRUE(GetChatHistory(*bob).empty());
+
+    ada->Send(SetRole(bobId, kAMember));
+    bob->Await(kAllianceUpdatePush);
+    EXPECT_EQ(GetChatHistory(*bob).size(), 1u);
+    Say(*bob, "Thanks", allianceChat);
+    EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Thanks");
+}
+
+TEST_F(PracticeAlliances, BusyChatDoesNotReplacePublicMessages) {
+    constexpr std::size_t maxMessages = 200;
+    AddAlliance({{adaId, kALeader}});
+    Say(*ada, "Hello");
+    for (std::size_t i = 0; i < maxMessages; ++i) Say(*ada, "Welcome", allianceChat);
+    EXPECT_EQ(GetChatHistory(*ada).size(), maxMessages + 1);
+}
+
+TEST_F(PracticeAlliances, ChatPageContainsLatestMessagesOfBothChats) {
+    AddAlliance({{adaId, kALeader}});
+    constexpr std::size_t pageSize = 30;
+    for (const int32_t channel : {allianceChat, publicChat}) {
+        for (std::size_t i = 0; i < pageSize; ++i) {
+            Say(*ada, "Good evening", channel);
+            ada->Await(kChatReceived);
+        }
+        Service<host::Clock>().Advance(2);
+    }
+    EXPECT_EQ(GetChatHistory(*ada).size(), 2 * pageSize);
+}
+
+// Shared nest
+
+TEST_F(PracticeAlliances, NestShowsOwnersNewName) {
+    AddAlliance({{adaId, kAMember}, {bobId, kALeader}});
+    ada->Request(C2SChangeName::Build("Grace"));
+    PlaceInNest(*ada, GetEgg(GetProfile()), Def::HatchNestType::Guild);
+    const auto update = bob->Await<MPAllianceHatchUpdateStruct>(kAllianceHatchUpdate);
+    EXPECT_EQ(update.eggs->at(0)->firstOwnerAlias, "Grace");
+}
+
+TEST_F(PracticeAlliances, ReadyEggHatchesWhenOwnerLeaves) {
+    AddAlliance({{adaId, kAMember}, {bobId, kALeader}});
+    const MPRuvoStruct egg = PlaceInNest(*ada, GetEgg(GetProfile()), Def::HatchNestType::Guild);
+    Service<host::Clock>().Advance(6 * hour);
+    ada->Send(Remove(adaId));
+    EXPECT_EQ(bob->Await<MPAllianceHatchPopStruct>(kAllianceHatchPop).eggsid->at(0), egg.uid);
+    EXPECT_EQ(GetEgg(GetProfile()).lastStatus, RuvoStatus::kLocateUnknown);
+}
+
+TEST_F(PracticeAlliances, ReadyEggLeavesNestAfterOneDay) {
+    AddAlliance({{adaId, kAMember}, {bobId, kAMember}});
+    PlaceInNest(*ada, GetEgg(GetProfile()), Def::HatchNestType::Guild);
+    ada.reset();
+    const auto countEggs = [&] {
+        const auto update =
+            bob->Request<MPAllianceUpdatePushStruct>(C2SAllianceInfoRequest::Build());
+        return std::get<MPAllianceInfo>(*update.allianceInfo).eggs->size();
+    };
+
+    Service<host::Clock>().Advance(6 * hour);
+    EXPECT_EQ(countEggs(), 1u);
+    const auto placeBobsEgg = [&] {
+        PlaceInNest(*bob, GetEgg(GetBobsProfile()), Def::HatchNestType::Guild);
+    };
+    EXPECT_EQ(CatchError(placeBobsEgg), Refused(CapacityReached));
+
+    Service<host::Clock>().Advance(24 * hour);
+    EXPECT_EQ(countEggs(), 0u);
+    EXPECT_EQ(GetEgg(Reconnect()).lastStatus, RuvoStatus::kLocateUnknown) << "it has hatched";
+}
+
+TEST_F(PracticeAlliances, EggReturnsWhenAllianceIsDissolved) {
+    AddAlliance({{adaId, kALeader}});
+    const MPRuvoStruct egg = PlaceInNest(*ada, GetEgg(GetProfile()), Def::HatchNestType::Guild);
+    EXPECT_EQ(egg.hatchTime, practice::Now() + practice::secondsPerHour);
+    Service<host::Clock>().Advance(hour / 2);
+    ada->Request(C2SAllianceDismissRequest::Build());
+    EXPECT_EQ(GetEgg(GetProfile()).lastStatus, RuvoStatus::kLocateEgg);
+
+    const MPRuvoStruct movedEgg = PlaceInNest(*ada, egg, Def::HatchNestType::Self);
+    EXPECT_EQ(movedEgg.hatchTime, practice::Now() + practice::secondsPerHour / 2)
+        << "only the remaining time is left";
+}
+
+// Invalid requests
+
+/// A request that the server should reject, and the reason.
+struct InvalidRequest {
+    InvalidRequest(std::string_view description,
+                   const std::derived_from<OutComeRequest> auto& request,
+                   practice::RequestError error)
+        : description(description), body(EncodeRequest(request)), error(error) {}
+
+    std::string_view description;
+    MessageBody body;
+    practice::RequestError error;
+};
+
+/// Sends a request, and returns the error with which the server rejects it.
+std::string SendInvalidRequest(Peer& peer, const InvalidRequest& request) {
+    peer.Send({PacketType::kStreamPacket, request.body});
+    return CatchError([&] { peer.Await(kAccountReceived); });
+}
+
+/// A fixture with an alliance that is full, and players with different roles in it.
+struct PracticeAllianceRoles : PracticeServerTest {
+    PracticeAllianceRoles() {
+        practice::Alliance fullAlliance = MakeAlliance("full", AllianceInviteMode::kInviteModeAuto);
+        const auto addMember = [&](const std::string& id, AllianceRole role) {
+            fullAlliance.memberships[id].role = static_cast<int32_t>(role);
+        };
+        for (const char* const name : {"leader", "deputy", "member", "applicant", "stranger"}) {
+            peers[name] = CreatePlayer(name, ids[name]);
+        }
+        addMember(ids["leader"], kALeader);
+        addMember(ids["deputy"], kACoLeader);
+        addMember(ids["member"], kAMember);
+        addMember(ids["applicant"], kAInReivew);
+        const int32_t maxMembers = Service<StaticDataContainer>().GetAllianceData()[1].member;
+        for (int32_t i = 3; i < maxMembers; ++i) addMember(std::to_string(i), kAMember);
+        RunOnServer([&] {
+            server->alliances.Add(fullAlliance);
+            server->alliances.Add(MakeAlliance("open", AllianceInviteMode::kInviteModeAuto));
+            server->alliances.Add(MakeAlliance("private", AllianceInviteMode::kInviteModePrivate));
+        });
+    }
+
+    static practice::Alliance MakeAlliance(const std::string& id, AllianceInviteMode mode) {
+        practice::Alliance alliance;
+        alliance.id = id;
+        alliance.mode = mode;
+        return alliance;
+    }
+    C2SAllianceUpdateMemberRoleRequest SetRole(const std::string& name, AllianceRole role) const {
+        return C2SAllianceUpdateMemberRoleRequest::Build(ids.at(name), role);
+    }
+
+    /// The players' IDs and connections, keyed by name.
+    std::map<std::string, std::string> ids;
+    std::map<std::string, std::unique_ptr<Peer>> peers;
+};
+
+TEST_F(PracticeAllianceRoles, LimitAllowedActions) {
+    const std::string tallComment = std::string(400, '\n') + "!";
+    const MPProfile applicant = LogIn(*peers["applicant"], "applicant", ids["applicant"]);
+    const std::pair<std::string, InvalidRequest> cases[] = {
+        {"deputy", {"expels a member", SetRole("member", kAUnknown), PermissionDenied}},
+        {"deputy", {"demotes the leader", SetRole("leader", kAMember), PermissionDenied}},
+        {"deputy", {"appoints a leader", SetRole("member", kALeader), PermissionDenied}},
+        {"deputy",
+         {"accepts one member too many", SetRole("applicant", kAMember), CapacityReached}},
+        {"member",
+         {"dissolves the alliance", C2SAllianceDismissRequest::Build(), PermissionDenied}},
+        {"member",
+         {"edits the introduction",
+          C2SAllianceInfoUpdateRequest::Build(
+              {{Def::AllianceInfoUpdateFlags::intro, std::string("Mine!")}}),
+          PermissionDenied}},
+        {"member",
+         {"writes a comment that fills the board", C2SAllianceCommentRequest::Build(tallComment),
+          InvalidName}},
+        {"applicant", {"accepts themselves", SetRole("applicant", kAMember), PermissionDenied}},
+        {"applicant",
+         {"uses the shared nest",
+          C2SHatchEgg::Build(*GetEgg(applicant).uid, Def::HatchNestType::Guild), PermissionDenied}},
+        {"leader", {"joins another alliance", C2SAllianceJoinRequest::Build("open"), InvalidState}},
+        {"stranger",
+         {"joins a full alliance", C2SAllianceJoinRequest::Build("full"), CapacityReached}},
+        {"stranger",
+         {"joins a private alliance", C2SAllianceJoinRequest::Build("private"), AllianceClosed}},
+    };
+    for (const auto& [actor, request] : cases) {
+        EXPECT_EQ(SendInvalidRequest(*peers[actor], request), Refused(request.error))
+            << "the " << actor << " " << request.description;
+    }
 }
 
 std::map<std::string, std::string> ReadAllFiles(const std::filesystem::path& folder) {
@@ -1262,192 +1675,182 @@ std::map<std::string, std::string> ReadAllFiles(const std::filesystem::path& fol
     return files;
 }
 
-TEST_F(GameRequests, AllianceRolesLimitAllowedActions) {
-    std::map<std::string, std::unique_ptr<Peer>> peers;
-    std::map<std::string, std::string> ids;
-    for (const char* const name : {"leader", "deputy", "member", "applicant", "stranger"}) {
-        peers[name] = CreatePlayer(name, ids[name]);
-    }
-    const MPProfile applicant = LogIn(*peers["applicant"], "applicant", ids["applicant"]);
-    constexpr std::size_t maxComments = 50;
-    server->Post([&] {
-        const auto addAlliance = [&](const std::string& name, AllianceInviteMode mode) -> auto& {
-            practice::Alliance alliance;
-            alliance.id = alliance.name = name;
-            alliance.mode = mode;
-            return server->alliances.Add(alliance);
+/// A fixture whose accounts are prepared so that each invalid request has exactly one fault.
+struct PracticeValidation : TwoPlayersTest {
+    PracticeValidation() {
+        for (const std::string& id : {adaId, bobId}) {
+            ChangeAccount(id, [](practice::Account& account) {
+                FinishTutorial(account);
+                MPRuvoStruct ruvo = practice::MakeRuvo(1, "", RuvoStatus::kLocateAuctions);
+                ruvo.lastInteractionTime = practice::Now();
+                account.profile.ruvos->push_back(ruvo);
+                account.profile.myAuctionItems->push_back({ruvo.uid, 1});
+            });
+        }
+        ChangeAccount(adaId, [](practice::Account& account) {
+            MPProfile& profile = account.profile;
+            profile.finishPopupTutorial = {{potionTutorial, breedingTutorial}};
+            profile.lastCoupleRecord = {"another egg", Def::maxRerolls, false, {{}}, {{}}, {{}}};
+            profile.coupleRuvoCapacity = 0;
+            profile.ruvos->at(0)->lifePoint = 0;
+            profile.ruvos->push_back(practice::MakeRuvo(1, "ada", RuvoStatus::kLocateHatch));
+            profile.ruvos->back()->hatchTime = practice::Now() + practice::secondsPerHour;
+        });
+        const MPProfile me = GetProfile(), other = GetBobsProfile();
+        const auto getUid = [](const MPProfile& profile, std::size_t index) {
+            return *profile.ruvos->at(index)->uid;
         };
-        addAlliance("open", AllianceInviteMode::kInviteModeAuto);
-        addAlliance("private", AllianceInviteMode::kInviteModePrivate);
-        practice::Alliance& fullAlliance = addAlliance("full", AllianceInviteMode::kInviteModeAuto);
-        const auto join = [&](const std::string& id, AllianceRole role) {
-            fullAlliance.memberships[id].role = static_cast<int32_t>(role);
-        };
-        join(ids["leader"], AllianceRole::kALeader);
-        join(ids["deputy"], AllianceRole::kACoLeader);
-        join(ids["member"], AllianceRole::kAMember);
-        join(ids["applicant"], AllianceRole::kAInReivew);
-        const int32_t maxMembers = Service<StaticDataContainer>().GetAllianceData()[1].member;
-        for (int32_t i = 3; i < maxMembers; ++i) join(std::to_string(i), AllianceRole::kAMember);
-        fullAlliance.comments.resize(maxComments);
-    });
-    const auto change = [&](const std::string& name, AllianceRole role) {
-        return EncodeRequest(C2SAllianceUpdateMemberRoleRequest::Build(ids[name], role));
-    };
-    const auto join = [](const std::string& alliance) {
-        return EncodeRequest(C2SAllianceJoinRequest::Build(alliance));
-    };
-    const struct {
-        std::string actor, action;
-        MessageBody request;
-        int errorCode;
-    } cases[] = {
-        {"deputy", "exiles a member", change("member", AllianceRole::kAUnknown), 114},
-        {"member", "fills the board with nothing",
-         EncodeRequest(C2SAllianceCommentRequest::Build(std::string(400, '\n') + "!")), 104},
-        {"deputy", "demotes the leader", change("leader", AllianceRole::kAMember), 114},
-        {"deputy", "appoints a leader", change("member", AllianceRole::kALeader), 114},
-        {"deputy", "accepts one too many", change("applicant", AllianceRole::kAMember), 113},
-        {"member", "dissolves it", EncodeRequest(C2SAllianceDismissRequest::Build()), 114},
-        {"member", "edits it",
-         EncodeRequest(C2SAllianceInfoUpdateRequest::Build(
-             {{Def::AllianceInfoUpdateFlags::intro, std::string("Mine!")}})),
-         114},
-        {"applicant", "uses its nest",
-         EncodeRequest(C2SHatchEgg::Build(*applicant.ruvos->at(3)->uid, Def::HatchNestType::Guild)),
-         114},
-        {"leader", "joins another one", join("open"), 111},
-        {"stranger", "joins a full one", join("full"), 113},
-        {"stranger", "joins a private one", join("private"), 120},
-    };
-    for (const auto& [actor, action, request, errorCode] : cases) {
-        Peer& peer = *peers[actor];
-        peer.Send({PacketType::kStreamPacket, request});
-        EXPECT_EQ(CatchError([&] { peer.Await(kAccountReceived); }),
-                  "refused: " + std::to_string(errorCode))
-            << actor << " " << action;
+        tiredRuvo = getUid(me, 0);
+        restedRuvo = getUid(me, 1);
+        egg = getUid(me, 3);
+        offeredRuvo = getUid(me, 4);
+        hatchingEgg = getUid(me, 5);
+        bobsRuvo = getUid(other, 0);
+        bobsOfferedRuvo = getUid(other, 4);
     }
 
-    // The newest comment replaces the oldest.
-    peers["member"]->Send(C2SAllianceCommentRequest::Build("News"));
-    peers["member"]->Await(kAllianceCommentResponse);
-    const auto allianceUpdate = SendAndAwait<MPAllianceUpdatePushStruct>(
-        *peers["leader"], C2SAllianceInfoRequest::Build(), kAllianceUpdatePush);
-    const auto comments = *std::get<MPAllianceInfo>(*allianceUpdate.allianceInfo).comments;
-    EXPECT_EQ(comments.size(), maxComments);
-    EXPECT_EQ(comments.back().content, "News");
+    /// Sends Ada's requests. Expects that the server rejects each one, and changes nothing.
+    void ExpectRejection(std::initializer_list<InvalidRequest> requests) {
+        const auto initialFiles = ReadAllFiles(folder);
+        const std::string initialState = ServerState();
+        for (const InvalidRequest& request : requests) {
+            SCOPED_TRACE(request.description);
+            EXPECT_EQ(SendInvalidRequest(*ada, request), Refused(request.error));
+            EXPECT_EQ(ReadAllFiles(folder), initialFiles);
+            EXPECT_EQ(ServerState(), initialState);
+        }
+    }
+
+    static constexpr int32_t potionTutorial = 1, breedingTutorial = 2, firstTeam = 0,
+                             unknownId = 99;
+    std::string tiredRuvo, restedRuvo, egg, hatchingEgg, offeredRuvo, bobsRuvo, bobsOfferedRuvo;
+};
+
+TEST_F(PracticeValidation, InvalidCreatureRequestsHaveNoEffect) {
+    ExpectRejection({
+        {"level up for the wrong price", C2SRuvoLevelUp::Build(1, tiredRuvo), WrongPrice},
+        {"level up Bob's creature", C2SRuvoLevelUp::Build(24, bobsRuvo), UnknownObject},
+        {"level up an egg", C2SRuvoLevelUp::Build(24, egg), InvalidState},
+        {"release Bob's creature", C2SRuvoSellRequest::Build({egg, bobsRuvo}), UnknownObject},
+        {"release nothing", C2SRuvoSellRequest{{kPetSell}, {}}, InvalidState},
+        {"release a member of a team", C2SRuvoSellRequest::Build({egg, tiredRuvo}), InvalidState},
+        {"transfer an unknown species", C2STransferPet::Build(1, 1, 1, 1, 1, unknownId),
+         UnknownObject},
+    });
 }
 
-TEST_F(GameRequests, InvalidRequestsAreRejectedWithoutEffect) {
-    std::string adaId, bobId;
-    const auto ada = CreatePlayer("ada", adaId), bob = CreatePlayer("bob", bobId);
-    // Prepares the accounts so that each request below is rejected for exactly one reason.
-    server->Post([&] {
-        for (const std::string& id : {adaId, bobId}) {
-            practice::Account& seller = server->accounts.Change(id);
-            FinishTutorial(seller);
-            MPRuvoStruct offeredRuvo = practice::MakeRuvo(1, id, RuvoStatus::kLocateAuctions);
-            offeredRuvo.lastInteractionTime = practice::Now();
-            seller.profile.ruvos->push_back(offeredRuvo);
-            seller.profile.myAuctionItems->push_back({offeredRuvo.uid, 1});
-        }
-        MPProfile& profile = server->accounts.Change(adaId).profile;
-        constexpr int32_t freePotion = 1, freeBreeding = 2;
-        profile.finishPopupTutorial = {{freePotion, freeBreeding}};
-        profile.lastCoupleRecord = {"another egg", Def::maxRerolls, false, {{}}, {{}}, {{}}};
-        profile.coupleRuvoCapacity = 0;
-        profile.ruvos->at(0)->lifePoint = 0;
-        profile.ruvos->push_back(practice::MakeRuvo(1, adaId, RuvoStatus::kLocateHatch));
-        profile.ruvos->back()->hatchTime = practice::Now() + 3600;
-    });
-    const MPProfile me = LogIn(*ada, "ada", adaId), other = LogIn(*bob, "bob", bobId);
-    const std::string ownRuvo = *me.ruvos->at(0)->uid, second = *me.ruvos->at(1)->uid,
-                      egg = *me.ruvos->at(3)->uid, offeredRuvo = *me.ruvos->at(4)->uid,
-                      hatchingEgg = *me.ruvos->at(5)->uid, foreignRuvo = *other.ruvos->at(0)->uid,
-                      offeredForeignRuvo = *other.ruvos->at(4)->uid;
-    const auto encode = [](const auto& request) { return EncodeRequest(request); };
-    const struct {
-        std::string_view description;
-        MessageBody request;
-        int errorCode;
-    } cases[] = {
-        {"level up too cheaply", encode(C2SRuvoLevelUp::Build(1, ownRuvo)), 112},
-        {"level up a foreign creature", encode(C2SRuvoLevelUp::Build(24, foreignRuvo)), 110},
-        {"level up an egg", encode(C2SRuvoLevelUp::Build(24, egg)), 111},
-        {"release a foreign creature", encode(C2SRuvoSellRequest::Build({egg, foreignRuvo})), 110},
-        {"release nobody", encode(C2SRuvoSellRequest{{kPetSell}, {}}), 111},
-        {"release a member of a team", encode(C2SRuvoSellRequest::Build({egg, ownRuvo})), 111},
-        {"breed with oneself", encode(C2SCouple::Build(ownRuvo, 0, ownRuvo, 0, 0, {}, {})), 111},
-        {"breed with a foreign creature",
-         encode(C2SCouple::Build(ownRuvo, 0, foreignRuvo, 0, 0, {}, {})), 110},
-        {"lock without stones", encode(C2SCouple::Build(ownRuvo, 0, second, 0, -50, {}, {})), 109},
-        {"breed with a partner that one hasn't got",
-         encode(C2SCouple::Build(ownRuvo, 0, foreignRuvo, 1, 0, {}, {})), 110},
-        {"breed for nothing twice", encode(C2SPetAdvCoupleTutorialRequest::Build(2)), 111},
-        {"lock without a trend", encode(C2SCouple::Build(ownRuvo, 0, second, 0, 0, {}, {0})), 111},
-        {"lock a skill of others", encode(C2SCouple::Build(ownRuvo, 0, second, 0, -50, {40}, {})),
-         111},
-        {"lock what there isn't", encode(C2SCouple::Build(ownRuvo, 0, second, 0, -50, {}, {-7})),
-         111},
-        {"reroll an old egg", encode(C2SCoupleRegenerateAttributeRequest::Build(egg)), 111},
-        {"hatch outside a nest", encode(C2SRuvoStatusUpdate::Build(egg)), 111},
-        {"hatch in no alliance's nest", encode(C2SHatchEgg::Build(egg, Def::HatchNestType::Guild)),
-         118},
-        {"hatch at once like a newcomer",
-         encode(C2SHatchBoost::Build(hatchingEgg, Def::HatchBoostType::Tutorial)), 111},
-        {"use a potion that one hasn't got",
-         encode(C2SPetUsePotionRequest::Build(ownRuvo, Def::LpPotion)), 109},
-        {"use a potion in vain", encode(C2SPetUsePotionRequest::Build(second, Def::LpPotion)), 111},
-        {"use a coin as a potion", encode(C2SPetUsePotionRequest::Build(ownRuvo, Def::CoinItemId)),
-         111},
-        {"sell for less than nothing", encode(C2SAuctionSellItem::Build({ownRuvo, -5})), 112},
-        {"sell an egg", encode(C2SAuctionSellItem::Build({egg, 5})), 111},
-        {"sell a member of a team", encode(C2SAuctionSellItem::Build({ownRuvo, 5})), 111},
-        {"sell a foreign creature", encode(C2SAuctionSellItem::Build({foreignRuvo, 5})), 110},
-        {"buy what isn't for sale", encode(C2SAuctionBuyItem::Build(foreignRuvo)), 702},
-        {"buy from oneself", encode(C2SAuctionBuyItem::Build(offeredRuvo)), 111},
-        {"buy without room", encode(C2SAuctionBuyItem::Build(offeredForeignRuvo)), 113},
-        {"withdraw an egg", encode(C2SAuctionCancelSellItem::Build(egg)), 111},
-        {"buy a negative amount", encode(C2SBuyItem::Build(4, -3)), 111},
-        {"buy too much", encode(C2SBuyItem::Build(4, 99)), 109},
-        {"buy no offer", encode(C2SBuyItem::Build(0, 1)), 111},
-        {"use an item that one hasn't got", encode(C2SUseItem::Build(55)), 109},
-        {"use a coin as a shield", encode(C2SUseItem::Build(Def::CoinItemId)), 111},
-        {"claim an open quest", encode(C2SQuestClaimRewardRequest::Build(1, 0)), 111},
-        {"enter a locked level", encode(C2SEnterDungeonRequest::Build(105, {}, 0)), 111},
-        {"enter with a team that there isn't", encode(C2SEnterDungeonRequest::Build(101, {}, 4)),
-         105},
-        {"enter with a boost that one hasn't got",
-         encode(C2SEnterDungeonRequest::Build(101, {139}, 0)), 109},
-        {"enter with a boost twice", encode(C2SEnterDungeonRequest::Build(101, {139, 139}, 0)),
-         111},
-        {"win without a battle",
-         encode(C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9}, 14, 3, 9, 9)), 111},
-        {"invade whom one wasn't shown", encode(C2SLobbyEnterAggressionRequest::Build(bobId, 0)),
-         111},
-        {"win no invasion", encode(C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {9})),
-         111},
-        {"free who is free", encode(C2SEnterResqueRequest::Build(foreignRuvo, 0)), 125},
-        {"shorten no jail time", encode(C2SRedeuceKidnapRequest::Build(egg, 0)), 111},
-        {"found an alliance without coins",
-         encode(C2SAllianceCreateRequest::Build("A", AllianceInviteMode::kInviteModeAuto,
-                                                {1, 2, 3, 4, 5, 6}, "")),
-         109},
-        {"dismiss no alliance", encode(C2SAllianceDismissRequest::Build()), 118},
-        {"donate to no alliance", encode(C2SAllianceSkillDonateRequest::Build(1, 100)), 118},
-        {"claim no contest", encode(C2SSPRankingClaimRequest::Build(99)), 111},
-        {"bring over no species", encode(C2STransferPet::Build(1, 1, 1, 1, 1, 99)), 110},
+TEST_F(PracticeValidation, InvalidBreedingRequestsHaveNoEffect) {
+    constexpr int32_t ownCreature = 0, singleUsePartner = 1, noTrend = 0, leftTrend = -50;
+    constexpr int32_t otherSpeciesSkill = 40, unknownAttribute = -7;
+    const auto breedWith = [&](const std::string& ruvo, int32_t trend = noTrend,
+                               const std::vector<int32_t>& lockedSkills = {},
+                               const std::vector<int32_t>& lockedAttributes = {}) {
+        return C2SCouple::Build(tiredRuvo, ownCreature, ruvo, ownCreature, trend, lockedSkills,
+                                lockedAttributes);
     };
-    const auto initialFiles = ReadAllFiles(folder);
-    const std::string initialState = ServerState();
-    for (const auto& [description, request, errorCode] : cases) {
-        ada->Send({PacketType::kStreamPacket, request});
-        EXPECT_EQ(CatchError([&] { ada->Await(kAccountReceived); }),
-                  "refused: " + std::to_string(errorCode))
-            << description;
-        EXPECT_EQ(ReadAllFiles(folder), initialFiles) << description;
-        EXPECT_EQ(ServerState(), initialState) << description;
-    }
+    ExpectRejection({
+        {"breed a creature with itself", breedWith(tiredRuvo), InvalidState},
+        {"breed with Bob's creature", breedWith(bobsRuvo), UnknownObject},
+        {"breed with an unknown partner",
+         C2SCouple::Build(tiredRuvo, ownCreature, bobsRuvo, singleUsePartner, noTrend, {}, {}),
+         UnknownObject},
+        {"choose a trend without stones", breedWith(restedRuvo, leftTrend), InsufficientFunds},
+        {"lock an attribute without a trend", breedWith(restedRuvo, noTrend, {}, {0}),
+         InvalidState},
+        {"lock a skill that no parent has", breedWith(restedRuvo, leftTrend, {otherSpeciesSkill}),
+         InvalidState},
+        {"lock an attribute that doesn't exist",
+         breedWith(restedRuvo, leftTrend, {}, {unknownAttribute}), InvalidState},
+        {"repeat the breeding tutorial", C2SPetAdvCoupleTutorialRequest::Build(breedingTutorial),
+         InvalidState},
+        {"reroll an old egg", C2SCoupleRegenerateAttributeRequest::Build(egg), InvalidState},
+    });
+}
+
+TEST_F(PracticeValidation, InvalidHatchingRequestsHaveNoEffect) {
+    ExpectRejection({
+        {"hatch an egg outside a nest", C2SRuvoStatusUpdate::Build(egg), InvalidState},
+        {"use a shared nest without an alliance",
+         C2SHatchEgg::Build(egg, Def::HatchNestType::Guild), NotInAlliance},
+        {"use the tutorial's boost again",
+         C2SHatchBoost::Build(hatchingEgg, Def::HatchBoostType::Tutorial), InvalidState},
+    });
+}
+
+TEST_F(PracticeValidation, InvalidItemRequestsHaveNoEffect) {
+    ExpectRejection({
+        {"use a missing potion", C2SPetUsePotionRequest::Build(tiredRuvo, Def::LpPotion),
+         InsufficientFunds},
+        {"give a rested creature a potion",
+         C2SPetUsePotionRequest::Build(restedRuvo, Def::LpPotion), InvalidState},
+        {"use coins as a potion", C2SPetUsePotionRequest::Build(tiredRuvo, Def::CoinItemId),
+         InvalidState},
+        {"use a missing shield", C2SUseItem::Build(shield), InsufficientFunds},
+        {"use coins as a shield", C2SUseItem::Build(Def::CoinItemId), InvalidState},
+    });
+}
+
+TEST_F(PracticeValidation, InvalidTradesHaveNoEffect) {
+    constexpr int32_t coinOffer = 4, unknownOffer = 0;
+    ExpectRejection({
+        {"sell for a negative price", C2SAuctionSellItem::Build({tiredRuvo, -5}), WrongPrice},
+        {"sell an egg", C2SAuctionSellItem::Build({egg, 5}), InvalidState},
+        {"sell a member of a team", C2SAuctionSellItem::Build({tiredRuvo, 5}), InvalidState},
+        {"sell Bob's creature", C2SAuctionSellItem::Build({bobsRuvo, 5}), UnknownObject},
+        {"buy a creature that isn't for sale", C2SAuctionBuyItem::Build(bobsRuvo), Sold},
+        {"buy one's own creature", C2SAuctionBuyItem::Build(offeredRuvo), InvalidState},
+        {"buy a creature without room", C2SAuctionBuyItem::Build(bobsOfferedRuvo), CapacityReached},
+        {"withdraw an egg", C2SAuctionCancelSellItem::Build(egg), InvalidState},
+        {"buy a negative amount", C2SBuyItem::Build(coinOffer, -3), InvalidState},
+        {"buy more than one can afford", C2SBuyItem::Build(coinOffer, 99), InsufficientFunds},
+        {"buy an unknown offer", C2SBuyItem::Build(unknownOffer, 1), InvalidState},
+    });
+}
+
+TEST_F(PracticeValidation, InvalidClaimsHaveNoEffect) {
+    ExpectRejection({
+        {"claim the reward of an open quest",
+         C2SQuestClaimRewardRequest::Build(dailyVictories, dailyQuests), InvalidState},
+        {"claim the reward of an unknown contest", C2SSPRankingClaimRequest::Build(unknownId),
+         InvalidState},
+    });
+}
+
+TEST_F(PracticeValidation, InvalidBattleRequestsHaveNoEffect) {
+    constexpr int32_t lockedLevel = 105, missingTeam = 4, withVideo = 0;
+    ExpectRejection({
+        {"enter a locked level", C2SEnterDungeonRequest::Build(lockedLevel, {}, firstTeam),
+         InvalidState},
+        {"enter a level without a team", C2SEnterDungeonRequest::Build(firstLevel, {}, missingTeam),
+         InvalidTeam},
+        {"use a missing boost",
+         C2SEnterDungeonRequest::Build(firstLevel, {Def::DoubleExpMoney}, firstTeam),
+         InsufficientFunds},
+        {"use a boost twice",
+         C2SEnterDungeonRequest::Build(firstLevel, {Def::DoubleExpMoney, Def::DoubleExpMoney},
+                                       firstTeam),
+         InvalidState},
+        {"win without a battle",
+         C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9}, allStars, 3, 9, 9),
+         InvalidState},
+        {"invade a player who hasn't been found",
+         C2SLobbyEnterAggressionRequest::Build(bobId, firstTeam), InvalidState},
+        {"win without an invasion", C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {9}),
+         InvalidState},
+        {"rescue a free creature", C2SEnterResqueRequest::Build(bobsRuvo, firstTeam), AlreadyFree},
+        {"shorten the captivity of an egg", C2SRedeuceKidnapRequest::Build(egg, withVideo),
+         InvalidState},
+    });
+}
+
+TEST_F(PracticeValidation, InvalidAllianceRequestsHaveNoEffect) {
+    constexpr auto mode = AllianceInviteMode::kInviteModeAuto;
+    ExpectRejection({
+        {"found an alliance without enough coins",
+         C2SAllianceCreateRequest::Build("A", mode, {1, 2, 3, 4, 5, 6}, ""), InsufficientFunds},
+        {"dissolve no alliance", C2SAllianceDismissRequest::Build(), NotInAlliance},
+        {"donate without an alliance", C2SAllianceSkillDonateRequest::Build(1, 100), NotInAlliance},
+    });
 }
 
 }  // namespace

@@ -1,181 +1,235 @@
+#include <gmock/gmock.h>
+
 #include <thread>
 
 #include "host/time/Clock.h"
 #include "tests/practice/PracticeServerTest.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
-#include "wire/messages/SocialRequests.h"
 #include "wire/records/BattleRecords.h"
 
 namespace ruvo {
 namespace {
 
 using enum InnerGamePacketType;
+using enum practice::RequestError;
 
-/// A fixture with two logged-in players.
-struct PracticeLobby : PracticeServerTest {
-    PracticeLobby() : ada(CreatePlayer("ada", ids[0])), bob(CreatePlayer("bob", ids[1])) {}
+struct PracticeLobby : TwoPlayersTest {
+    // Matchmaking
 
+    static constexpr int32_t anyRival = 0, onlyFriend = 1;
+    static void SearchRival(Peer& player) {
+        player.Send(C2SLobbyEnter::Build(anyRival, {}, false));
+    }
     void MatchPlayers() {
-        ada->Send(C2SLobbyEnter::Build(0, {}, false));
+        SearchRival(*ada);
         EXPECT_EQ(ada->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1);
-        bob->Send(C2SLobbyEnter::Build(0, {}, false));
+        SearchRival(*bob);
         // Bob's device repeats this, since it doesn't know the rival yet.
-        bob->Send(C2SLobbyEnter::Build(0, {}, false));
+        SearchRival(*bob);
         EXPECT_EQ(ada->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.alias, "bob");
-        EXPECT_EQ(bob->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.uuid, ids[0]);
+        EXPECT_EQ(bob->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.uuid, adaId);
+    }
+    void SendInvitationToBob() { ada->Send(C2SLobbyEnter::Build(onlyFriend, {bobId}, false)); }
+    /// Lets Ada invite Bob, and waits until he has received the invitation.
+    void InviteBob() {
+        SendInvitationToBob();
+        EXPECT_EQ(bob->Await<MPLobbyInvitationStruct>(kInvitationLobbyPush).rivalfriend, adaId);
+    }
+    void AcceptAdasInvitation() { bob->Send(C2SLobbyEnter::Build(onlyFriend, {adaId}, true)); }
+    static void WaitForNextMinute() { Service<host::Clock>().Advance(61); }
+    /// Expects that the player's last request has sent nothing to Bob.
+    void ExpectNoMessageToBob(Peer& player) {
+        Say(player, "Hello!");
+        EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
+    }
+
+    // Battles
+
+    static void ChooseTeam(Peer& player, int32_t team = 0) {
+        player.Send(C2SBattleReady::Build(team));
+    }
+    struct BattleData {
+        MPBattleInitStruct adas, bobs;
+    };
+    /// Matches the players and starts their battle. Returns the data that their devices receive.
+    BattleData BeginBattle() {
+        MatchPlayers();
+        ChooseTeam(*ada);
+        ChooseTeam(*bob);
+        return {ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit),
+                bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit)};
     }
     /// Sends the same requests from both devices.
     template <class... Steps>
     void SendFromBoth(const Steps&... steps) {
         for (Peer* peer : {ada.get(), bob.get()}) (peer->Send(steps), ...);
     }
-    void BeginBattle() {
-        MatchPlayers();
-        for (Peer* peer : {ada.get(), bob.get()}) peer->Send(C2SBattleReady::Build(0));
-        const auto adasBattle = ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
-        const auto bobsBattle = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
-        EXPECT_EQ(adasBattle.seed, bobsBattle.seed);
-        EXPECT_NE(adasBattle.seed, std::exchange(lastSeed, adasBattle.seed))
-            << "each battle has its own random seed";
-        ASSERT_EQ(adasBattle.rivalteam->size(), 3u);
-        EXPECT_EQ((*adasBattle.rivalteam)[2].position, 2);
-        EXPECT_GT((*adasBattle.rivalteam)[2].enermy.hp, 1);
+    /// Ends the battle, in which only a creature of Ada's has survived.
+    void LetAdaWin() {
+        ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
+        bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
     }
-
-    std::array<std::string, 2> ids;
-    std::unique_ptr<Peer> ada, bob;
-    int32_t lastSeed = 0;
+    /// Waits for the end of the battle, and returns Ada's rewards: her new coin balance and, if she
+    /// has made one, a captive.
+    auto AwaitAdasRewards() {
+        return *ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards;
+    }
+    /// Waits until one of Bob's creatures is captured, and returns it.
+    MPRuvoStruct AwaitCaptive() {
+        return *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data->at(0);
+    }
 };
 
-TEST_F(PracticeLobby, ForwardsRivalsActionsAndEndsBattle) {
-    server->Post([&] { server->accounts.Change(ids[0]).profile.money = 7; });
+TEST_F(PracticeLobby, DevicesStartRoundWithSameData) {
     BeginBattle();
     SendFromBoth(C2SBattleInitFinish::Build());
-    const auto qte = ada->Await<MPBattleStart>(kGameBattleStart).qteData;
-    const auto bobsQte = bob->Await<MPBattleStart>(kGameBattleStart).qteData;
-    EXPECT_EQ(qte ? qte->qteID : 0, bobsQte ? bobsQte->qteID : 0);
+    // Both receive the same quick-time event, or none.
+    EXPECT_EQ(DebugText(ada->Await<MPBattleStart>(kGameBattleStart)),
+              DebugText(bob->Await<MPBattleStart>(kGameBattleStart)));
+}
 
-    ada->Send(C2SPvpQTEInputEnd::Build(7));
-    EXPECT_EQ(bob->Await<MPPvpQTEInputEnd>(kGamePvpQTEInputEndResponse).enemyScore, 7);
+TEST_F(PracticeLobby, RivalReceivesAllInput) {
+    constexpr int32_t score = 7, fever = 30, target = 2;
+    constexpr float secondsLeft = 2.5f;
+    const std::vector<int32_t> skills = {4, 5};
+    BeginBattle();
+
+    ada->Send(C2SPvpQTEInputEnd::Build(score));
+    EXPECT_EQ(bob->Await<MPPvpQTEInputEnd>(kGamePvpQTEInputEndResponse).enemyScore, score);
     ada->Send(C2SPvpQTEResultEnd::Build());
     bob->Await(kGamePvpQTEResultEndResponse);
-    ada->Send(C2SPvpInputSkill::Build({4, 5}, 2.5f));
-    const auto skills = bob->Await<MPPvpInputSkill>(kPvpInputSkillReceivePush);
-    EXPECT_EQ(*skills.list, (std::vector{4, 5}));
-    EXPECT_EQ(skills.time, 2.5f);
-    ada->Send(C2SPvpInputEnd::Build(30, 2));
-    EXPECT_EQ(bob->Await<MPPvpInputEnd>(kPvpInputEndReceive).target, 2);
-    bob->Send(C2SPvpQTEInputEnd::Build(8));
-    bob->Send(C2SPvpQTEResultEnd::Build());
-    bob->Send(C2SPvpInputEnd::Build(0, 0));
+    ada->Send(C2SPvpInputSkill::Build(skills, secondsLeft));
+    const auto skillInput = bob->Await<MPPvpInputSkill>(kPvpInputSkillReceivePush);
+    EXPECT_EQ(skillInput.list, skills);
+    EXPECT_EQ(skillInput.time, secondsLeft);
+    ada->Send(C2SPvpInputEnd::Build(fever, target));
+    EXPECT_EQ(bob->Await<MPPvpInputEnd>(kPvpInputEndReceive).target, target);
+}
 
-    ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
-    bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
-    // The rewards are the player's new coin balance and the partner for the first victory of the
-    // day.
-    const auto rewards = *ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards;
+TEST_F(PracticeLobby, WinnerGetsCoinsAndCaptive) {
+    constexpr int32_t initialCoins = 7, prize = 100;
+    ChangeAccount(adaId, [](practice::Account& account) { account.profile.money = initialCoins; });
+    BeginBattle();
+    SendFromBoth(C2SBattleInitFinish::Build(), C2SPvpQTEInputEnd::Build(0),
+                 C2SPvpQTEResultEnd::Build());
+    // The devices stay in sync, although only Ada uses a skill.
+    ada->Send(C2SPvpInputSkill::Build({4}, 1));
+    SendFromBoth(C2SPvpInputEnd::Build(0, 0));
+    LetAdaWin();
+
+    // A captive is guaranteed once a day.
+    const auto rewards = AwaitAdasRewards();
     ASSERT_EQ(rewards.size(), 2u);
-    EXPECT_EQ(rewards[0]->itemquantity, 107);
+    EXPECT_EQ(rewards[0]->itemquantity, initialCoins + prize);
     EXPECT_TRUE(rewards[1]->eggData);
-    const auto captive = *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
-    EXPECT_EQ(captive[0]->lastStatus, RuvoStatus::kKidnapped);
+    EXPECT_EQ(AwaitCaptive().lastStatus, RuvoStatus::kKidnapped);
     EXPECT_TRUE(bob->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->empty());
+
+    // Both can look for a rival again.
     MatchPlayers();
+}
+
+TEST_F(PracticeLobby, DevicesShareSeedOfEachBattle) {
+    const BattleData first = BeginBattle();
+    EXPECT_EQ(first.adas.seed, first.bobs.seed) << "the devices would calculate different battles";
+
+    // Nobody wins, so all creatures can fight again.
+    SendFromBoth(C2SBattleRoundNext::Build({0, 0, 0}));
+    EXPECT_TRUE(AwaitAdasRewards().empty());
+    EXPECT_NE(BeginBattle().adas.seed, first.adas.seed);
 }
 
 TEST_F(PracticeLobby, OnlyFightersCanBeCaptured) {
-    const MPProfile loserProfile = LogIn(*bob, "bob", ids[1]);
-    const auto fighters = *loserProfile.teams->front().uids;
-    const auto edit = [&](const std::vector<C2STeamEditTeam>& teams) {
-        bob->Send(C2STeamEdit::Build(teams));
-        bob->Await(kAccountTeamEdit);
-    };
-    edit({{"", {{}}}, {"", fighters}});
+    const auto fighters = *GetBobsProfile().teams->front().uids;
+    const C2STeamEditTeam emptyTeam{"", {{}}}, fightingTeam{"", fighters};
+    constexpr int32_t fightingTeamIndex = 1;
+    bob->Request(C2STeamEdit::Build({emptyTeam, fightingTeam}));
     MatchPlayers();
-    ada->Send(C2SBattleReady::Build(0));
-    bob->Send(C2SBattleReady::Build(1));
+    ChooseTeam(*ada);
+    ChooseTeam(*bob, fightingTeamIndex);
     bob->Await(kGameBattleResourcesInit);
+
     // Changing the team now doesn't protect a fighter from capture.
-    edit({});
-    ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
-    bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
-    const auto captive = *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
-    EXPECT_EQ(std::ranges::count(fighters, captive[0]->uid), 1);
+    bob->Request(C2STeamEdit::Build({}));
+    LetAdaWin();
+
+    EXPECT_THAT(fighters, testing::Contains(AwaitCaptive().uid));
 }
 
-TEST_F(PracticeLobby, CaptureRequiresRoomAndRemainingFighters) {
-    const std::function<void()> obstacles[] = {
-        [&] { server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 0; },
-        [&] {
-            server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 10;
-            auto& fighters = *server->accounts.Change(ids[1]).profile.ruvos;
-            for (std::size_t i = 0; i < 2; ++i) {
-                fighters[i]->lastStatus = RuvoStatus::kKidnapped;
-            }
-        },
-    };
-    for (const auto& obstacle : obstacles) {
-        BeginBattle();
-        server->Post(obstacle);
-        SendFromBoth(C2SBattleInitFinish::Build());
-        ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
-        bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
-        const auto result = ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse);
-        EXPECT_EQ(result.rewards->size(), 1u);
-        bob->Await(kGameBattleFinishResponse);
-    }
+TEST_F(PracticeLobby, CaptureRequiresRoom) {
+    BeginBattle();
+    ChangeAccount(adaId,
+                  [](practice::Account& account) { account.profile.coupleRuvoCapacity = 0; });
+    LetAdaWin();
+    EXPECT_EQ(AwaitAdasRewards().size(), 1u) << "only coins";
 }
 
-TEST_F(PracticeLobby, RivalReceivesTeamAndAllianceSkills) {
-    server->Post([&] {
-        practice::Alliance alliance;
-        alliance.id = "one";
-        alliance.memberships[ids[0]].role = static_cast<int32_t>(AllianceRole::kAMember);
-        alliance.skills = {{static_cast<int32_t>(Def::AllianceSkillType::HP), 1600}};
-        server->alliances.Add(alliance);
+TEST_F(PracticeLobby, LastRemainingFighterIsNotCaptured) {
+    BeginBattle();
+    ChangeAccount(bobId, [](practice::Account& account) {
+        for (const std::size_t fighter : {0, 1})
+            account.profile.ruvos->at(fighter)->lastStatus = RuvoStatus::kKidnapped;
     });
+    LetAdaWin();
+    EXPECT_EQ(AwaitAdasRewards().size(), 1u) << "only coins";
+}
+
+TEST_F(PracticeLobby, RivalReceivesTeam) {
+    const auto team = *BeginBattle().adas.rivalteam;
+    ASSERT_EQ(team.size(), 3u);
+    EXPECT_EQ(team[2].position, 2);
+    EXPECT_GT(team[2].enermy.hp, 1) << "only exhausted creatures have 1 HP";
+}
+
+TEST_F(PracticeLobby, RivalReceivesAllianceSkills) {
+    constexpr int32_t exp = 1600;
+    AddAlliance({{adaId, AllianceRole::kAMember}},
+                {{static_cast<int32_t>(Def::AllianceSkillType::HP), exp}});
+
+    const auto [adasData, bobsData] = BeginBattle();
+
+    ASSERT_EQ(bobsData.allianceSkills->size(), 1u);
+    EXPECT_EQ(bobsData.allianceSkills->front().exp, exp);
+    EXPECT_TRUE(adasData.allianceSkills->empty()) << "Bob isn't in an alliance";
+}
+
+TEST_F(PracticeLobby, CreatureCapturedAfterTeamChoiceStillFights) {
     MatchPlayers();
-    ada->Send(C2SBattleReady::Build(0));
-    // Once this response arrives, the server has also handled the previous request.
-    ada->Send(C2SSearchResqueRequest::Build(-1));
-    ada->Await(kSearchResqueResponse);
-    server->Post([&] {
-        auto& captive = server->accounts.Change(ids[0]).profile.ruvos->front();
-        captive->lastStatus = RuvoStatus::kKidnapped;
+    ChooseTeam(*ada);
+    // Once this response arrives, the server has also handled Ada's choice.
+    ada->Request(C2SSearchResqueRequest::Build(0));
+    ChangeAccount(adaId, [](practice::Account& account) {
+        account.profile.ruvos->front()->lastStatus = RuvoStatus::kKidnapped;
     });
-    bob->Send(C2SBattleReady::Build(0));
-    const auto battle = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
-    EXPECT_EQ(battle.rivalteam->size(), 3u);
-    ASSERT_EQ(battle.allianceSkills->size(), 1u);
-    EXPECT_EQ(battle.allianceSkills->front().exp, 1600);
-    EXPECT_TRUE(ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit).allianceSkills->empty());
+    ChooseTeam(*bob);
+    EXPECT_EQ(bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit).rivalteam->size(), 3u);
 }
 
 TEST_F(PracticeLobby, ConflictingReportsEndDuelAsDraw) {
-    const auto startRequest = C2SBattleInitFinish::Build();
-    const auto roundResult = C2SBattleRoundNext::Build({9, 0, 0});
-    const std::function<void()> conflicts[] = {
-        // Ada's device reports the end of the battle, and Bob's another round.
-        [&] {
-            SendFromBoth(startRequest, roundResult);
-            bob->Send(startRequest);
-        },
-        // Both devices report a victory.
-        [&] { SendFromBoth(startRequest, roundResult); },
-        // Only on Ada's device, a creature has fallen and a QTE follows.
-        [&] {
-            SendFromBoth(startRequest);
-            ada->Send(C2SPvpQTEInputEnd::Build(1));
-            bob->Send(C2SPvpInputEnd::Build(0, 0));
-        },
+    const auto roundStart = C2SBattleInitFinish::Build();
+    const auto endWithSurvivor = C2SBattleRoundNext::Build({9, 0, 0});
+    const std::pair<std::string_view, std::function<void()>> conflicts[] = {
+        {"only Bob's device starts another round",
+         [&] {
+             SendFromBoth(roundStart, endWithSurvivor);
+             bob->Send(roundStart);
+         }},
+        {"both devices report a victory", [&] { SendFromBoth(roundStart, endWithSurvivor); }},
+        {"only Ada's device plays a quick-time event",
+         [&] {
+             SendFromBoth(roundStart);
+             ada->Send(C2SPvpQTEInputEnd::Build(1));
+             bob->Send(C2SPvpInputEnd::Build(0, 0));
+         }},
     };
-    for (const auto& sendConflict : conflicts) {
+    for (const auto& [description, sendConflict] : conflicts) {
+        SCOPED_TRACE(description);
         BeginBattle();
         sendConflict();
-        for (Peer* peer : {ada.get(), bob.get()}) {
-            const auto end = [&] { peer->Await(kGameBattleFinishResponse); };
-            EXPECT_EQ(CatchError(end), "refused: 117");
+        for (Peer* player : {ada.get(), bob.get()}) {
+            EXPECT_EQ(CatchError([&] { player->Await(kGameBattleFinishResponse); }),
+                      Refused(OutOfSync));
         }
     }
 }
@@ -185,17 +239,18 @@ TEST_F(PracticeLobby, PlayerCanFinishAfterRivalDisconnects) {
     bob.reset();
     ada->Await(kGameBattlePlayerDisconnect);
     ada->Send(C2SBattleRoundNext::Build({9, 9, 9}));
-    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 2u)
-        << "leaving the battle doesn't save the loser's creature";
+    EXPECT_EQ(AwaitAdasRewards().size(), 2u) << "leaving the battle doesn't save Bob's creature";
 }
 
 TEST_F(PracticeLobby, RivalLeavingLastRoundStillYieldsResult) {
     BeginBattle();
     ada->Send(C2SBattleRoundNext::Build({9, 9, 9}));
-    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    // After a second, the server checks whether the battle is over. Bob is still fighting.
+    constexpr std::chrono::milliseconds timeUntilCheck(1200);
+    std::this_thread::sleep_for(timeUntilCheck);
     bob.reset();
     ada->Await(kGameBattlePlayerDisconnect);
-    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 2u);
+    EXPECT_EQ(AwaitAdasRewards().size(), 2u);
 }
 
 TEST_F(PracticeLobby, BroadcastReachesPlayersOncePerMinute) {
@@ -204,61 +259,66 @@ TEST_F(PracticeLobby, BroadcastReachesPlayersOncePerMinute) {
         broadcastInvitation();
         bob->Await(kBoardcastInvitationPush);
         broadcastInvitation();
-        ada->Send(SimpleChatSend::Build({}, "Anybody?", -1));
-        EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
-        Service<host::Clock>().Advance(61);
+        ExpectNoMessageToBob(*ada);
+        WaitForNextMinute();
     }
 }
 
-TEST_F(PracticeLobby, RejectedInvitationKeepsPlaceInQueue) {
-    ada->Send(C2SLobbyEnter::Build(0, {}, false));
-    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
+TEST_F(PracticeLobby, FailedInvitationKeepsPlaceInQueue) {
+    SearchRival(*ada);
+    SendInvitationToBob();
     const auto awaitMatch = [&] { ada->Await(kOpenedRoomResponse); };
-    EXPECT_EQ(CatchError(awaitMatch), "refused: 121") << "Bob isn't a friend";
-    bob->Send(C2SLobbyEnter::Build(0, {}, false));
+    EXPECT_EQ(CatchError(awaitMatch), Refused(NotAFriend));
+    SearchRival(*bob);
     awaitMatch();
 }
 
-TEST_F(PracticeLobby, FriendsInviteEachOther) {
-    ada->Send(C2SAcceptFriend::Build(ids[1]));
-    ada->Await(kCommonFriendResponse);
-    bob->Send(C2SAcceptFriend::Build(ids[0]));
-    ada->Await(kCommonFriendResponse);
+TEST_F(PracticeLobby, RejectedInvitationCannotBeAccepted) {
+    BecomeFriends();
+    InviteBob();
+    bob->Send(C2SLobbyInvitationReject::Build(adaId));
+    EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, bobId);
+    AcceptAdasInvitation();
+    ExpectNoMessageToBob(*bob);
+}
 
-    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    EXPECT_EQ(bob->Await<MPLobbyInvitationStruct>(kInvitationLobbyPush).rivalfriend, ids[0]);
-    bob->Send(C2SLobbyInvitationReject::Build(ids[0]));
-    EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1]);
-    // Accepting after the rejection has no effect.
-    bob->Send(C2SLobbyEnter::Build(1, {ids[0]}, true));
-    bob->Send(SimpleChatSend::Build({}, "Wait!", -1));
-    EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
-
-    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    bob->Await(kInvitationLobbyPush);
-    bob->Send(C2SLobbyEnter::Build(1, {ids[0]}, true));
+TEST_F(PracticeLobby, LeavingRoomNotifiesBothFriends) {
+    BecomeFriends();
+    InviteBob();
+    AcceptAdasInvitation();
     ada->Await(kOpenedRoomResponse);
     bob->Await(kOpenedRoomResponse);
     ada->Send(C2SLobbyQuit::Build());
     ada->Await(kGameBattlePlayerDisconnect);
     bob->Await(kGameBattlePlayerDisconnect);
+}
 
-    // An invitation ends when its sender starts another search or disconnects.
-    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    bob->Await(kInvitationLobbyPush);
-    ada->Send(C2SLobbyEnter::Build(0, {}, false));
-    EXPECT_EQ(bob->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[0]);
-    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    EXPECT_EQ(CatchError([&] { ada->Await(kOpenedRoomResponse); }), "refused: 126")
-        << "the number of invitations is limited";
-    Service<host::Clock>().Advance(61);
-    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    bob->Await(kInvitationLobbyPush);
-    bob->Send(C2SLobbyEnter::Build(0, {}, false));
+TEST_F(PracticeLobby, SearchForOthersCancelsInvitation) {
+    BecomeFriends();
+    InviteBob();
+    SearchRival(*ada);
+    EXPECT_EQ(bob->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, adaId);
+}
+
+TEST_F(PracticeLobby, FriendCanBeInvitedThreeTimesPerMinute) {
+    BecomeFriends();
+    for (int i = 0; i < 3; ++i) InviteBob();
+    SendInvitationToBob();
+    EXPECT_EQ(CatchError([&] { ada->Await(kOpenedRoomResponse); }), Refused(TooManyInvitations));
+
+    WaitForNextMinute();
+    InviteBob();
+}
+
+TEST_F(PracticeLobby, InvitationLastsUntilFriendDisconnects) {
+    BecomeFriends();
+    SearchRival(*ada);
+    InviteBob();
+    SearchRival(*bob);
     EXPECT_EQ(bob->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1)
-        << "Ada is waiting only for Bob";
+        << "since the invitation, Ada is waiting only for Bob";
     bob.reset();
-    EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1]);
+    EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, bobId);
 }
 
 }  // namespace

@@ -48,8 +48,7 @@ class Peer {
 public:
     explicit Peer(uint16_t port) : socket(ConnectTo(port, network)) { ReadNextPackets(); }
 
-    template <std::derived_from<OutComeRequest> Request>
-    void Send(const Request& request) {
+    void Send(const std::derived_from<OutComeRequest> auto& request) {
         Send(request.type, EncodeRequest(request));
     }
     void Send(InnerGamePacketType type, MessageBody body) {
@@ -57,6 +56,13 @@ public:
         Send({PacketType::kStreamPacket, std::move(body)});
     }
     void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
+
+    /// Sends a request and waits for its response, like `Await`.
+    template <class Record = MPSimpleIncomePacket>
+    Record Request(const std::derived_from<OutComeRequest> auto& request) {
+        Send(request);
+        return Await<Record>(FindCatalogueEntry(request.type)->response);
+    }
 
     /// Waits for the next message of this type, and discards all others. Throws on an error
     /// response, or if no packet arrives for 10 seconds.
@@ -85,7 +91,7 @@ public:
         }
         const Packet packet = std::move(packets.front());
         packets.pop_front();
-        if (packet.packetType == PacketType::kReserved) throw std::runtime_error("ended");
+        if (packet.packetType == PacketType::kReserved) throw std::runtime_error("disconnected");
         return packet;
     }
 
@@ -116,7 +122,7 @@ private:
     std::condition_variable packetArrived;
     std::deque<Packet> packets;
     SocketConnection connection;
-    // Declared last so that it is destroyed before the members that its callbacks use.
+    // Declared last, so that both are destroyed before the members that their callbacks use.
     host::Network network;
     const std::shared_ptr<host::TcpSocket> socket;
 };

@@ -16,84 +16,103 @@ namespace ruvo {
 namespace {
 
 using enum InnerGamePacketType;
+using enum practice::RequestError;
 
-constexpr const char* allianceId = "club";
+/// A fixture with an alliance, whose leader is Bob.
+struct Storage : TwoPlayersTest {
+    Storage() { AddAlliance({{adaId, AllianceRole::kAMember}, {bobId, AllianceRole::kALeader}}); }
 
-/// A fixture with two members of an alliance.
-struct Storage : PracticeServerTest {
-    Storage() {
-        CreatePlayer("ada", adaId);
-        CreatePlayer("bob", bobId);
-        server.reset();
-        practice::Alliance alliance;
-        alliance.id = allianceId;
-        alliance.badge = {0, 0, 0, 0, 0, 0};
-        alliance.memberships = {{adaId, {static_cast<int32_t>(AllianceRole::kAMember), 0}},
-                                {bobId, {static_cast<int32_t>(AllianceRole::kALeader), 0}}};
-        practice::Alliances(folder / "alliances").Save(alliance);
-        RestartServer();
+    std::filesystem::path GetAccountFile(const std::string& id) const {
+        return folder / (id + ".json");
     }
-
-    /// Donates coins, which changes both the player and the alliance. Returns the skill's new
-    /// experience.
-    static int32_t Donate(Peer& peer) {
-        peer.Send(C2SAllianceSkillDonateRequest::Build(1, 500));
-        return peer.Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp;
+    static constexpr int32_t donation = 500;
+    /// Donates Ada's coins, which changes both her account and the alliance. Returns the skill's
+    /// new experience.
+    int32_t Donate() const {
+        constexpr int32_t skill = 1;
+        const auto donateRequest = C2SAllianceSkillDonateRequest::Build(skill, donation);
+        return ada->Request<MPAllianceDonateStruct>(donateRequest).skill.exp;
     }
-
-    std::string adaId, bobId;
+    /// Handles a request of Ada's that changes accounts and alliances, and then throws `exception`.
+    void RunFailingRequest(const auto& exception) {
+        RunOnServer([&] {
+            practice::Client& client = *server->FindClient(adaId);
+            client.RunTransaction([&] {
+                client.GetMutableAccount().Pay({.coins = 500});
+                server->accounts.Change(bobId).profile.ruvos->clear();
+                server->accounts.Create("eve", "Eve");
+                server->alliances.Change(allianceId).memberships.clear();
+                server->alliances.Remove(allianceId);
+                practice::Alliance alliance;
+                alliance.id = "another";
+                server->alliances.Add(alliance);
+                throw exception;
+            });
+        });
+    }
 };
 
-TEST_F(Storage, CorruptAccountFileDoesNotAffectOtherAccounts) {
-    const auto file = folder / (bobId + ".json");
-    const std::string corruptText = host::ReadFile(file)->substr(0, 100);
+TEST_F(Storage, CorruptAccountDoesNotAffectOthers) {
+    const auto bobsFile = GetAccountFile(bobId);
+    const std::string corruptText = host::ReadFile(bobsFile)->substr(0, 100);
     server.reset();
-    host::WriteFile(file, corruptText);
+    host::WriteFile(bobsFile, corruptText);
+    RestartServer();
+
+    // Ada still sees the alliance.
+    EXPECT_EQ(std::get<MPAllianceInfo>(*Reconnect().allianceInfo).members->size(), 1u);
+    const auto alliances = ada->Request<MPAllianceListStruct>(
+        C2SAllianceListRequest::Build("", AllianceInviteMode::kInviteModeAuto, 0));
+    EXPECT_EQ(alliances.allianceInfos->size(), 1u);
+    const auto ranking =
+        ada->Request<MPAllianceRankingStruct>(C2SAllianceRankingRequest::Build(0, true));
+    EXPECT_EQ(ranking.ranklist->size(), 1u);
+    // Ada can leave, although the leader is missing.
+    ada->Request(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
+
+    EXPECT_EQ(host::ReadFile(bobsFile), corruptText) << "it could no longer be repaired";
+}
+
+TEST_F(Storage, CorruptChatIsBackedUp) {
+    const std::string corruptText = "[{";
+    server.reset();
     host::WriteFile(folder / "chat", corruptText);
     RestartServer();
-
-    const auto ada = Connect();
-    const MPProfile profile = LogIn(*ada, "ada", adaId);
-    EXPECT_EQ(std::get<MPAllianceInfo>(*profile.allianceInfo).members->size(), 1u);
-    ada->Send(C2SAllianceListRequest::Build("", AllianceInviteMode::kInviteModeAuto, 0));
-    EXPECT_EQ(ada->Await<MPAllianceListStruct>(kAllianceListResponse).allianceInfos->size(), 1u);
-    ada->Send(C2SAllianceRankingRequest::Build(0, true));
-    EXPECT_EQ(ada->Await<MPAllianceRankingStruct>(kAllianceRankingResponse).ranklist->size(), 1u);
-    ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
-    ada->Await(kAllianceMemberUpdate);
-    EXPECT_EQ(host::ReadFile(file), corruptText);
     EXPECT_EQ(host::ReadFile(folder / "chat.damaged"), corruptText);
+}
 
-    // A chat file that can't be opened doesn't prevent the start, either.
+TEST_F(Storage, ServerStartsWithUnreadableChat) {
     server.reset();
-    std::filesystem::remove(folder / "chat");
-    create_symlink("chat", folder / "chat");
-    RestartServer();
+    // A link to itself can't be opened.
+    std::filesystem::create_symlink("chat", folder / "chat");
+    EXPECT_NO_THROW(RestartServer());
 }
 
 TEST_F(Storage, CopiesOfAccountFilesAreIgnored) {
-    const auto file = folder / (adaId + ".json");
-    const std::string olderCopy = *host::ReadFile(file);
-    Edit(adaId, [](practice::Account& ada) { ada.profile.money = 77; });
+    const std::string olderCopy = *host::ReadFile(GetAccountFile(adaId));
+    ChangeAccount(adaId, [](practice::Account& account) { account.profile.money = 77; });
     server.reset();
     for (const char* const name : {"{0} (copy).json", "Copy of {0}.json", "1{0}.json"}) {
         host::WriteFile(folder / Format(name, adaId), olderCopy);
     }
     RestartServer();
-    EXPECT_EQ(LogIn(*Connect(), "ada", adaId).money, 77);
+    EXPECT_EQ(Reconnect().money, 77);
 }
 
-TEST_F(Storage, MissingAccountsIdIsRecovered) {
+TEST_F(Storage, DatabaseIdIsRecovered) {
     server.reset();
     const std::string id = practice::UpdateNpcAccounts(folder);
     const auto idFile = folder / "accounts-id";
+
     std::filesystem::remove(idFile);
-    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id)
-        << "folders from older versions don't have this file";
+    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id) << "older versions didn't write this file";
+
     host::WriteFile(idFile, "");
-    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id);
-    host::WriteFile(folder / (id + ".json"), "{");
-    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id);
+    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id) << "the file is empty";
+
+    // The ID is the first resident's.
+    host::WriteFile(GetAccountFile(id), "{");
+    EXPECT_EQ(practice::UpdateNpcAccounts(folder), id) << "the resident's account is corrupt";
 }
 
 /// Lowers a resource limit of this process for the lifetime of the object.
@@ -109,125 +128,144 @@ struct ScopedResourceLimit {
 };
 
 TEST_F(Storage, RequestIsRolledBackIfStorageFails) {
+    // By default, a process that exceeds the file size limit is killed.
     std::signal(SIGXFSZ, SIG_IGN);
-    const auto ada = Connect();
-    const int32_t money = LogIn(*ada, "ada", adaId).money;
-    const auto donate = [&] { return Donate(*ada); };
-    // Either files can't grow beyond a few bytes, or none can be opened.
-    for (const auto& [resource, limitValue] :
-         {std::pair(RLIMIT_FSIZE, 16), std::pair(RLIMIT_NOFILE, 0)}) {
-        const Log::Capture log;
-        const ScopedResourceLimit limit(resource, static_cast<rlim_t>(limitValue));
-        EXPECT_EQ(CatchError(donate), "refused: 116");
-        ada->Send(C2SChangeName::Build("Grace"));
-        EXPECT_EQ(CatchError([&] { ada->Await(kAccountChangeNameReceived); }), "refused: 116");
+    const int32_t money = GetProfile().money;
+    const struct {
+        std::string_view description;
+        __rlimit_resource resource;
+        rlim_t limit;
+    } cases[] = {
+        {"files can't grow beyond 16 bytes", RLIMIT_FSIZE, 16},
+        {"no files can be opened", RLIMIT_NOFILE, 0},
+    };
+    for (const auto& [description, resource, limit] : cases) {
+        SCOPED_TRACE(description);
+        const Log::Capture expectedErrors;
+        const ScopedResourceLimit scopedLimit(resource, limit);
+        // A donation changes two files, and a new name only one.
+        EXPECT_EQ(CatchError([&] { Donate(); }), Refused(StorageFailure));
+        EXPECT_EQ(CatchError([&] { ada->Request(C2SChangeName::Build("Grace")); }),
+                  Refused(StorageFailure));
     }
-    EXPECT_EQ(donate(), 500);
-    const MPProfile updatedProfile = LogIn(*ada, "ada", adaId);
-    EXPECT_EQ(updatedProfile.money, money - 500);
-    EXPECT_EQ(updatedProfile.alias, "ada");
-}
 
-TEST_F(Storage, ServerRequiresFolderLock) {
-    const auto start = [&] { const practice::Journal journal(folder / "other"); };
-    {
-        // No folder can be opened.
-        const ScopedResourceLimit limit(RLIMIT_NOFILE, 0);
-        EXPECT_THAT(start,
-                    testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("Can't lock")));
-    }
-    EXPECT_NO_THROW(start());
+    EXPECT_EQ(Donate(), donation);
+    const MPProfile profile = GetProfile();
+    EXPECT_EQ(profile.money, money - donation);
+    EXPECT_EQ(profile.alias, "ada");
 }
 
 TEST_F(Storage, RejectedRequestIsRolledBack) {
-    const auto ada = Connect();
-    const int32_t money = LogIn(*ada, "ada", adaId).money;
     const std::string initialState = ServerState();
-    const auto changeEverything = [&] {
-        server->FindClient(adaId)->GetMutableAccount().Pay({.coins = 500});
-        server->accounts.Change(bobId).profile.ruvos->clear();
-        server->accounts.Create("eve", "Eve");
-        server->alliances.Change(allianceId).memberships.clear();
-        server->alliances.Remove(allianceId);
-        practice::Alliance alliance;
-        alliance.id = "another";
-        server->alliances.Add(alliance);
-    };
-    server->Post([&] {
-        practice::Client& client = *server->FindClient(adaId);
-        client.RunTransaction([&] {
-            changeEverything();
-            throw practice::RequestError::InsufficientFunds;
-        });
-        const auto runFailingAction = [&] {
-            client.RunTransaction([&] {
-                changeEverything();
-                throw std::runtime_error("a fault");
-            });
-        };
-        EXPECT_EQ(CatchError(runFailingAction), "a fault");
-    });
+    RunFailingRequest(InsufficientFunds);
+    EXPECT_EQ(CatchError([&] { ada->Await(kAccountReceived); }), Refused(InsufficientFunds));
     EXPECT_EQ(ServerState(), initialState);
-    EXPECT_EQ(CatchError([&] { ada->Await(kAccountReceived); }), "refused: 109");
-    // The next request doesn't store the rejected changes, either.
-    EXPECT_EQ(Donate(*ada), 500);
+}
+
+TEST_F(Storage, UnexpectedErrorRollsRequestBack) {
+    const int32_t money = GetProfile().money;
+    const std::string initialState = ServerState();
+    EXPECT_EQ(CatchError([&] { RunFailingRequest(std::runtime_error("a fault")); }), "a fault");
+    EXPECT_EQ(ServerState(), initialState);
+
+    // The next request doesn't store the discarded changes, either.
+    EXPECT_EQ(Donate(), donation);
     RestartServer();
-    EXPECT_EQ(LogIn(*Connect(), "ada", adaId).money, money - 500);
+    EXPECT_EQ(Reconnect().money, money - donation);
+}
+
+void ConnectToServer(int clientSocket, uint16_t port) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    ::connect(clientSocket, reinterpret_cast<sockaddr*>(&address), sizeof address);
+}
+
+/// Returns whether the server closes the connection within ten seconds. It must not send anything.
+bool WaitForDisconnect(int clientSocket) {
+    pollfd connection{clientSocket, POLLIN, 0};
+    return ::poll(&connection, 1, 10'000) == 1;
 }
 
 TEST_F(Storage, DataIsStoredDespiteTooManyConnections) {
-    const auto ada = Connect();
-    LogIn(*ada, "ada", adaId);
-    const Log::Capture log;
+    const Log::Capture expectedErrors;
     // Opened before the limit is set, so that only the server's ends of these connections count.
-    std::array<int, 30> sockets{};
-    for (int& clientSocket : sockets) clientSocket = ::socket(AF_INET, SOCK_STREAM, 0);
-    const ScopedResourceLimit files(RLIMIT_NOFILE, static_cast<rlim_t>(sockets.back()) + 20);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(server->Port());
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    for (const int clientSocket : sockets) {
-        ::connect(clientSocket, reinterpret_cast<sockaddr*>(&address), sizeof address);
-    }
-    pollfd last{sockets.back(), POLLIN, 0};
-    EXPECT_EQ(::poll(&last, 1, 10'000), 1) << "the last connection must be closed";
-    EXPECT_EQ(Donate(*ada), 500);
-    for (const int clientSocket : sockets) ::close(clientSocket);
+    std::array<int, 30> clientSockets{};
+    for (int& clientSocket : clientSockets) clientSocket = ::socket(AF_INET, SOCK_STREAM, 0);
+    const auto lastDescriptor = static_cast<rlim_t>(clientSockets.back());
+    const ScopedResourceLimit limit(RLIMIT_NOFILE, lastDescriptor + 20);
+
+    for (const int clientSocket : clientSockets) ConnectToServer(clientSocket, server->Port());
+
+    EXPECT_TRUE(WaitForDisconnect(clientSockets.back())) << "the server can't accept them all";
+    EXPECT_EQ(Donate(), donation);
+    for (const int clientSocket : clientSockets) ::close(clientSocket);
 }
 
-TEST_F(Storage, JournalCompletesOrRollsBackInterruptedWrites) {
+/// A fixture for the journal, which stores files so that they change together.
+struct Journals : PracticeServerTest {
     const std::filesystem::path journalFolder = folder / "files";
-    const auto write = [&](const char* name, std::string_view text) {
+};
+
+TEST_F(Journals, CompleteInterruptedCommitOnceDecided) {
+    const auto write = [&](const std::string& name, std::string_view text) {
         host::WriteFile(journalFolder / name, text);
     };
-    write("done", "new");
-    write("cut off", "old");
-    write("cut off.next", "new");
-    write("removed", "old");
-    write("removed.next", "");
+    const auto read = [&](const std::string& name) { return host::ReadFile(journalFolder / name); };
+    // The server was killed while it was replacing the files that this list contains.
+    write("decided", R"(["replaced", "not yet replaced", "not yet deleted"])");
+    write("replaced", "new");
+    write("not yet replaced", "old");
+    write("not yet replaced.next", "new");
+    write("not yet deleted", "old");
+    write("not yet deleted.next", "");
+    // Another commit was interrupted before its list was written.
     write("undecided", "old");
     write("undecided.next", "new");
-    write("decided", R"(["cut off", "done", "removed"])");
 
+    const practice::Journal journal(journalFolder);
+
+    EXPECT_EQ(read("replaced"), "new");
+    EXPECT_EQ(read("not yet replaced"), "new");
+    EXPECT_EQ(read("not yet deleted"), std::nullopt);
+    EXPECT_EQ(read("undecided"), "old");
+    EXPECT_EQ(read("decided"), std::nullopt) << "the commit would be repeated";
+}
+
+TEST_F(Journals, MakeFolderPrivate) {
+    std::filesystem::create_directory(journalFolder);
     const practice::Journal journal(journalFolder);
     EXPECT_EQ(std::filesystem::status(journalFolder).permissions(),
               std::filesystem::perms::owner_all);
-    EXPECT_EQ(host::ReadFile(journalFolder / "done"), "new");
-    EXPECT_EQ(host::ReadFile(journalFolder / "cut off"), "new");
-    EXPECT_EQ(host::ReadFile(journalFolder / "removed"), std::nullopt);
-    EXPECT_EQ(host::ReadFile(journalFolder / "undecided"), "old");
-    EXPECT_EQ(host::ReadFile(journalFolder / "decided"), std::nullopt);
-    EXPECT_NE(CatchError([&] { practice::Journal second(journalFolder); }), "");
+}
 
+TEST_F(Journals, CannotShareFolder) {
+    const practice::Journal journal(journalFolder);
+    EXPECT_THAT(CatchError([&] { const practice::Journal second(journalFolder); }),
+                testing::HasSubstr("already using the folder"));
+}
+
+TEST_F(Journals, RequireFolderLock) {
+    const auto openJournal = [&] { const practice::Journal journal(journalFolder); };
+    {
+        // No folder can be opened.
+        const ScopedResourceLimit limit(RLIMIT_NOFILE, 0);
+        EXPECT_THAT(CatchError(openJournal), testing::HasSubstr("Can't lock"));
+    }
+    EXPECT_EQ(CatchError(openJournal), "");
+}
+
+TEST_F(Journals, LeaveUnsuitableFoldersUnchanged) {
     using enum std::filesystem::perms;
-    const std::filesystem::path shared = folder / "shared";
-    std::filesystem::create_directory(shared);
-    std::filesystem::permissions(shared, all | sticky_bit);
-    for (const std::filesystem::path& wrong : {shared, journalFolder / "done"}) {
-        const auto initialPermissions = std::filesystem::status(wrong).permissions();
-        EXPECT_NE(CatchError([&] { practice::Journal thirdJournal(wrong); }), "");
-        EXPECT_EQ(std::filesystem::status(wrong).permissions(), initialPermissions) << wrong;
+    const std::filesystem::path sharedFolder = folder / "shared", file = folder / "file";
+    std::filesystem::create_directory(sharedFolder);
+    std::filesystem::permissions(sharedFolder, all | sticky_bit);
+    host::WriteFile(file, "");
+    for (const std::filesystem::path& path : {sharedFolder, file}) {
+        const auto initialPermissions = std::filesystem::status(path).permissions();
+        EXPECT_NE(CatchError([&] { const practice::Journal journal(path); }), "") << path;
+        EXPECT_EQ(std::filesystem::status(path).permissions(), initialPermissions) << path;
     }
 }
 

@@ -37,6 +37,9 @@ struct BallColumns : host::TemplateFiles {
         return heights;
     }
 
+    /// The time after which a new ball is in its place, in seconds.
+    static constexpr double slideTime = 0.25;
+
     host::Node* column = nullptr;
     BattleMainBallColumn* slot = nullptr;
 };
@@ -45,33 +48,42 @@ TEST_F(BallColumns, NewBallsSlideIntoTheirPlaces) {
     LoadColumn("AnimatedGridLayout", R"(, "offset": [0, 10])");
     AddBall();
     EXPECT_THAT(GetBallHeights(), ElementsAre(220));
-    app.RunFor(0.1);
-    EXPECT_LT(GetBallHeights()[0], 219);
-    app.RunFor(0.12);
+    app.RunFor(slideTime / 2);
+    EXPECT_THAT(GetBallHeights(), ElementsAre(testing::Lt(219)));
+    app.RunFor(slideTime / 2);
+
+    // The third ball waits behind the second.
     AddBall();
     AddBall();
-    // The second ball waits behind the first.
     EXPECT_THAT(GetBallHeights(), ElementsAre(10, 220, 275));
-    app.RunFor(0.25);
+    app.RunFor(slideTime);
     EXPECT_THAT(GetBallHeights(), ElementsAre(10, 65, 120));
-    BallUIHandler& removedBall = slot->Dequeue(1);
-    EXPECT_NE(slot->GetBall(1), &removedBall);
+}
+
+TEST_F(BallColumns, LaterBallsReplaceRemovedBall) {
+    LoadColumn("AnimatedGridLayout");
+    AddBall();
+    const BallUIHandler& second = AddBall();
+    const BallUIHandler& third = AddBall();
+    EXPECT_EQ(&slot->Dequeue(1), &second);
+    EXPECT_EQ(slot->GetBall(1), &third);
     EXPECT_EQ(slot->GetBall(2), nullptr);
 }
 
-TEST_F(BallColumns, FullColumnRemovesOldestBall) {
+TEST_F(BallColumns, BallsMoveDownIfColumnIsFull) {
     LoadColumn("BattleInputGrid");
-    for (int i = 0; i < 6; ++i) AddBall();
-    app.RunFor(0.25);
+    constexpr int capacity = 4;
+    for (int i = 0; i < capacity + 2; ++i) AddBall();
+    app.RunFor(slideTime);
     EXPECT_THAT(GetBallHeights(), ElementsAre(-110, -55, 0, 55, 110, 165));
     EXPECT_FALSE(column->Child(0).IsActive());
-    EXPECT_TRUE(column->Child(1).IsActive());
+    EXPECT_TRUE(column->Child(1).IsActive()) << "it is hidden when the next ball arrives";
 }
 
 TEST_F(BallColumns, NextBallIsLargest) {
     LoadColumn("BattlePrefillGrid");
     for (int i = 0; i < 3; ++i) AddBall();
-    app.RunFor(0.25);
+    app.RunFor(slideTime);
     EXPECT_THAT(GetBallHeights(), ElementsAre(0, 95, 150));
     EXPECT_EQ(host::RectTransform::Of(&column->Child(0))->Size(), Vector2(90));
     EXPECT_EQ(host::RectTransform::Of(&column->Child(1))->Size(), Vector2(50));

@@ -2,9 +2,6 @@
 
 #include "app/Components.h"
 #include "battle/presentation/CameraMotionMgr.h"
-#include "battle/presentation/Framing.h"
-#include "creatures/model/Team.h"
-#include "host/device/Screen.h"
 #include "host/motion/Physics.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
@@ -19,120 +16,126 @@ struct BattlePresentation : host::UiTest {
         RegisterComponents();
         LoadGameData();
     }
+    BattleShow& StartBattle(const BattleSetup& setup) {
+        stage = &host::CreateNode("Stage");
+        page = &host::CreateNode<host::RectTransform>("Page", &canvas);
+        auto& show = stage->Add<BattleShow>();
+        show.StartBattle(setup, *page);
+        return show;
+    }
+    void RemoveBattle() const {
+        stage->DestroyImmediate();
+        page->DestroyImmediate();
+    }
 
-    /// Plays a battle faster than real time, and returns a log of everything that was shown.
-    std::string Play(int32_t seed) {
-        host::Node& stage = host::CreateNode("Stage");
-        auto& show = stage.Add<BattleShow>();
-        std::string trace;
-        const auto subscription = show.GetBattlefield().DisplayPlaybackMgr().SetLogDetail.Subscribe(
-            [&](const std::string& line) { trace += line + "\n"; });
-        host::Node& page = host::CreateNode<host::RectTransform>("Page", &canvas);
-        show.StartBattle(MakeRandomBattle(seed), page);
-        constexpr int32_t maxFrames = 60 * 60 * 20;
+    struct ShownBattle {
+        bool hasEnded = false;
+        Battle::ResultState result{};
+        int32_t randomNumberCount = 0;
+        int32_t timedOutStepCount = 0;
+        /// A log of everything that was shown.
+        std::string log;
+    };
+    /// Plays a battle faster than real time.
+    ShownBattle Play(const BattleSetup& setup) {
+        ShownBattle shown;
+        const BattleShow& show = StartBattle(setup);
         const Battle& battle = show.GetGame().GetBattle();
+        auto& playback = show.GetBattlefield().DisplayPlaybackMgr();
+        const auto subscription = playback.SetLogDetail.Subscribe(
+            [&](const std::string& line) { shown.log += line + "\n"; });
+        constexpr int32_t maxFrames = 60 * 60 * 20;
         for (int32_t i = 0; i < maxFrames && !show.IsOver(); ++i) {
             // Some teams can protect themselves forever.
             if (battle.currentRound > BattleSample().maxRounds) break;
             app.AdvanceFrame(0.05);
         }
-        hasEnded = show.IsOver();
-        EXPECT_EQ(show.GetBattlefield().DisplayPlaybackMgr().TimedOutStepCount(), 0)
-            << "seed " << seed;
-        result = battle.Result();
-        randomNumberCount = battle.random.GeneratedCount();
-        stage.DestroyImmediate();
-        page.DestroyImmediate();
+        shown.hasEnded = show.IsOver();
+        shown.result = battle.Result();
+        shown.randomNumberCount = battle.random.GeneratedCount();
+        shown.timedOutStepCount = playback.TimedOutStepCount();
+        RemoveBattle();
         app.AdvanceFrame();
-        return trace;
+        return shown;
     }
 
-    Battle::ResultState result{};
-    int32_t randomNumberCount = 0;
-    bool hasEnded = false;
+    host::Ref<host::Node> stage, page;
 };
 
-TEST_F(BattlePresentation, ResultMatchesTheHeadlessBattle) {
-    const char* const count = std::getenv("RUVO_BATTLES");
-    const int32_t last = count ? std::atoi(count) : 3;
-    for (int32_t seed = 1; seed <= last; ++seed) {
-        const std::string trace = Play(seed);
-        EXPECT_THAT(trace, testing::HasSubstr("from:Player"));
-        BattleSample sample;
-        sample.setup = MakeRandomBattle(seed);
-        sample.startOffset = HeadlessServices().GetRandomCommandDelay();
-        const BattleOutcome expected = PlayBattle(sample);
-        EXPECT_EQ(hasEnded, !expected.report.empty()) << "seed " << seed;
-        if (!hasEnded) continue;
-        EXPECT_EQ(result, expected.result) << "seed " << seed;
-        EXPECT_EQ(randomNumberCount, expected.randomNumberCount) << "seed " << seed;
-    }
+/// Returns the environment variable RUVO_BATTLES, or 3 if it isn't set.
+int32_t GetBattleCount() {
+    const char* const requestedCount = std::getenv("RUVO_BATTLES");
+    return requestedCount ? std::atoi(requestedCount) : 3;
 }
 
-constexpr std::array windowSizes = {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)};
+TEST_F(BattlePresentation, ResultMatchesTheHeadlessBattle) {
+    for (int32_t seed = 1; seed <= GetBattleCount(); ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        BattleSample sample;
+        sample.setup = MakeRandomBattle(seed);
+        const ShownBattle shown = Play(sample.setup);
+        EXPECT_THAT(shown.log, testing::HasSubstr("from:Player"));
+        EXPECT_EQ(shown.timedOutStepCount, 0);
 
-TEST_F(BattlePresentation, FightersFitIntoEveryWindow) {
-    auto& show = host::CreateNode("Stage").Add<BattleShow>();
-    show.StartBattle(MakeRandomBattle(7), canvas);
-    app.RunFor(4);
-    auto& cameras = CameraMotionMgr::Instance();
-    cameras.clear.min.y = 0;
-    for (const Vector2 window : windowSizes) {
-        Service<host::Screen>().Resize(window);
-        cameras.PlayGameNormalClip();
-        app.AdvanceFrame();
-        app.AdvanceFrame();
-        for (const auto* team : show.GetGame().GetBattle().Teams()) {
-            for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                const ObjectBounds bounds = GetBounds(*cameras.BodyRegistry()->GetBody(*character));
-                const Vector3 viewportPosition = cameras.MainCam().WorldToViewport(bounds.center);
-                const Vector2 halfSize = bounds.halfSize * Vector2(window.y / window.x, 1) /
-                                         cameras.MainCam().VisibleHeightAt(viewportPosition.z);
-                const Vector2 lowerLeft = Vector2(viewportPosition) - halfSize,
-                              upperRight = Vector2(viewportPosition) + halfSize;
-                EXPECT_TRUE(lowerLeft.x > 0 && upperRight.x < 1 && lowerLeft.y > 0.49f &&
-                            upperRight.y < 0.85f)
-                    << character->ModelName() << " at " << viewportPosition.x << ", "
-                    << viewportPosition.y << " in a window " << window.x << " wide";
-            }
+        sample.startOffset = HeadlessServices().GetRandomCommandDelay();
+        const BattleOutcome expected = PlayBattle(sample);
+        const bool shouldEnd = !expected.report.empty();
+        EXPECT_EQ(shown.hasEnded, shouldEnd);
+        if (shouldEnd) {
+            EXPECT_EQ(shown.result, expected.result);
+            EXPECT_EQ(shown.randomNumberCount, expected.randomNumberCount);
         }
     }
 }
 
-/// Checks that tapping a rival's face always hits that rival, whatever is in front of it.
+/// Returns the object that a tap at the given screen position hits, or null.
+const host::Node* FindNodeAt(Vector2 screenPosition) {
+    const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
+    std::array<host::RaycastHit, 8> hitBuffer;
+    const auto hits =
+        Service<host::Physics>().Raycast(camera.ScreenToRay(screenPosition), hitBuffer, 100);
+    return hits.empty() ? nullptr : &hits[0].collider->GetNode();
+}
+
 TEST_F(BattlePresentation, EveryRivalCanBeTappedDuringInput) {
-    // The smallest creatures are behind the largest.
+    // In the first two battles, the smallest creatures are behind the largest.
     constexpr int32_t pebblit = 7, willowump = 5, thistlepip = 4, mammount = 21, hearthur = 14;
     for (const auto& [own, rival] : {std::pair(willowump, pebblit), std::pair(mammount, thistlepip),
                                      std::pair(hearthur, hearthur)}) {
-        host::Node& stage = host::CreateNode("Stage");
-        auto& show = stage.Add<BattleShow>();
         BattleSetup setup = MakeRandomBattle(7);
-        const auto setSpecies = [](std::vector<NetBattleData>& team, int32_t species) {
-            for (NetBattleData& entry : team) entry.enermy.id = species;
-        };
-        setSpecies(setup.playerData, own);
-        setSpecies(setup.enemyData, rival);
-        host::Node& page = host::CreateNode<host::RectTransform>("Page", &canvas);
-        show.StartBattle(setup, page);
+        for (NetBattleData& entry : setup.playerData) entry.enermy.id = own;
+        for (NetBattleData& entry : setup.enemyData) entry.enermy.id = rival;
+        const Battle& battle = StartBattle(setup).GetGame().GetBattle();
         app.RunFor(4);
         auto& cameras = CameraMotionMgr::Instance();
         cameras.clear.min.y = 0;
         cameras.PlayGameNormalClip();
         app.RunFor(0.2);
-        for (const ZeqCharacter* character : show.GetGame().GetBattle().enemyTeam.AllCharacters()) {
+
+        for (const ZeqCharacter* const character : battle.enemyTeam.AllCharacters()) {
             const host::Node& body = cameras.BodyRegistry()->GetBody(*character)->GetNode();
-            const Vector2 facePosition(cameras.MainCam().WorldToScreen(
-                body.Find("LocatorHead")->transform.WorldPosition()));
-            std::array<host::RaycastHit, 8> hitBuffer;
-            const auto hits = Service<host::Physics>().Raycast(
-                cameras.MainCam().ScreenToRay(facePosition), hitBuffer, 100);
-            EXPECT_TRUE(!hits.empty() && &hits[0].collider->GetNode() == &body)
-                << character->ModelName() << " behind " << own;
+            const host::Node& face = *body.Find("LocatorHead");
+            const Vector2 tap(cameras.MainCam().WorldToScreen(face.transform.WorldPosition()));
+            EXPECT_EQ(FindNodeAt(tap), &body) << character->ModelName() << " behind "
+                                              << battle.selfTeam.AllCharacters()[0]->ModelName();
         }
-        stage.DestroyImmediate();
-        page.DestroyImmediate();
+        RemoveBattle();
     }
+}
+
+TEST_F(BattlePresentation, EndOfBattleHidesRoundBanner) {
+    Battlefield& battlefield = StartBattle(MakeRandomBattle(7)).GetBattlefield();
+    auto& banner =
+        host::CreateFromTemplate<GameStartAnimation>("Prefab/HUD/GameStartAnimation", &canvas);
+    battlefield.SetBanner(&banner);
+
+    battlefield.PlayBanner(BattleBanner::Start, [] {});
+    constexpr double halfOfFadeIn = 0.15;
+    app.RunFor(halfOfFadeIn);
+    battlefield.OnGameEnd();
+    app.RunFor(halfOfFadeIn + 0.1);
+
+    EXPECT_EQ(banner.GetNode().Get<host::CanvasGroup>()->Alpha(), 0);
 }
 
 }  // namespace

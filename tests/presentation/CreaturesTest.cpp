@@ -45,79 +45,113 @@ struct Creatures : host::UiTest {
         return std::exchange(listener->enteredAnimations, {});
     }
 
+    static constexpr bool stopOthers = true, keepOthers = false;
+
     AnimatControl* control = nullptr;
     Listener* listener = nullptr;
 };
 
-TEST_F(Creatures, EverySpeciesHasABattleModel) {
+TEST_F(Creatures, EverySpeciesHasAModelWithAnchors) {
     LoadStaticData();
-    int32_t count = 0;
-    for (const auto& species : Service<StaticDataContainer>().GetRuvoData()) {
-        if (species.modelName.empty()) continue;
-        ++count;
+    // Row 0 isn't a species.
+    for (const auto& species : Service<StaticDataContainer>().GetRuvoData() | std::views::drop(1)) {
+        SCOPED_TRACE(species.modelName);
+        ASSERT_NE(species.modelName, "");
         const Node& node = CreateCreature(species.modelName);
-        const auto& collider = *node.Get<host::CapsuleCollider>();
-        const auto height = [&](const char* name) {
-            const Node* const anchor = node.Find(name);
-            EXPECT_TRUE(anchor) << species.modelName << " lacks " << name;
-            return anchor ? anchor->transform.Position().y : 0;
+        for (const char* const anchor : {"LocatorGround", "LocatorBody", "LocatorHead",
+                                         "LocatorRange", "CameraLocator", "LookAtTarget"}) {
+            ASSERT_TRUE(node.Find(anchor)) << anchor;
+        }
+        const auto getHeight = [&](const char* anchor) {
+            return node.Find(anchor)->transform.Position().y;
         };
-        EXPECT_LT(height("LocatorGround"), height("LocatorBody"));
-        EXPECT_LT(height("LocatorBody"), height("LocatorHead"));
-        EXPECT_NEAR(collider.height, height("LocatorHead") / 0.9f, 0.2f) << species.modelName;
-        height("LocatorRange"), height("CameraLocator"), height("LookAtTarget");
+        EXPECT_LT(getHeight("LocatorGround"), getHeight("LocatorBody"));
+        EXPECT_LT(getHeight("LocatorBody"), getHeight("LocatorHead"));
+        // The anchor of the head is at 90% of the creature's height.
+        EXPECT_NEAR(node.Get<host::CapsuleCollider>()->height, getHeight("LocatorHead") / 0.9f,
+                    0.2f);
     }
-    EXPECT_EQ(count, Service<StaticDataContainer>().GetRuvoData().Count() - 1)
-        << "row 0 isn't a species";
 }
 
 TEST_F(Creatures, EveryAttackHitsAndEnds) {
     CreateCreature("cindle");
+    constexpr double longestAttack = 1.6;
     for (int32_t i = 1; i <= 10; ++i) {
         const auto attack = AnimatType(i);
-        control->PlayAnimation(attack, true);
-        EXPECT_THAT(TakeAnimationsAfter(1.6), ElementsAre(attack, AnimatType::Idle));
+        control->PlayAnimation(attack, stopOthers);
+        EXPECT_THAT(TakeAnimationsAfter(longestAttack), ElementsAre(attack, AnimatType::Idle));
         EXPECT_THAT(std::exchange(listener->events, {}),
                     ElementsAre(Def::AnimatorEventKeyStartAttack, Def::AnimatorEventKeyOnHit,
-                                Def::AnimatorEventKeyEndAttack));
+                                Def::AnimatorEventKeyEndAttack))
+            << "attack " << i;
     }
-    control->PlayAnimation(AnimatType::Backward, true);
-    TakeAnimationsAfter(1);
+}
+
+TEST_F(Creatures, JumpBackIsReported) {
+    CreateCreature("cindle");
+    control->PlayAnimation(AnimatType::Backward, stopOthers);
+    app.RunFor(1);
     EXPECT_THAT(listener->events, ElementsAre(Def::AnimatorEventKeyOnJump));
 }
 
-TEST_F(Creatures, OnlyContinuousAnimationsLoop) {
+TEST_F(Creatures, ShortAnimationsReturnToIdle) {
     using enum AnimatType;
     CreateCreature("glacierge");
-    for (const AnimatType once : {Hit, Ready, Jump, Dash}) {
-        control->PlayAnimation(once, true);
-        EXPECT_THAT(TakeAnimationsAfter(3), ElementsAre(once, Idle));
+    for (const AnimatType animation : {Hit, Ready, Jump, Dash}) {
+        control->PlayAnimation(animation, stopOthers);
+        EXPECT_THAT(TakeAnimationsAfter(3), ElementsAre(animation, Idle));
     }
-    for (const AnimatType steady : {Move, Sick, Guard, Win, Dead}) {
-        control->PlayAnimation(steady, true);
-        EXPECT_THAT(TakeAnimationsAfter(4), ElementsAre(steady));
-        EXPECT_EQ(control->PlayingAnimation(), steady);
-        control->PlayAnimation(Idle, true);
+}
+
+TEST_F(Creatures, ContinuousAnimationsLoopUntilTheyAreStopped) {
+    using enum AnimatType;
+    CreateCreature("glacierge");
+    for (const AnimatType animation : {Move, Sick, Guard, Win, Dead}) {
+        control->PlayAnimation(animation, stopOthers);
+        EXPECT_THAT(TakeAnimationsAfter(4), ElementsAre(animation));
+        EXPECT_EQ(control->PlayingAnimation(), animation);
+
+        control->PlayAnimation(Idle, stopOthers);
         EXPECT_THAT(TakeAnimationsAfter(0.1), ElementsAre(Idle));
     }
-    // Fallen creatures neither react to hits nor attack.
-    control->PlayAnimation(Dead, true);
-    control->PlayAnimation(Hit, false);
-    control->PlayAnimation(Attack01, false);
-    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Dead));
-    control->PlayAnimation(Idle, true);
-    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Idle));
+}
 
-    control->PlayAnimation(Guard, true);
-    control->PlayAnimation(Hit, false);
+TEST_F(Creatures, FallenCreaturesIgnoreHitsAndAttacks) {
+    using enum AnimatType;
+    CreateCreature("glacierge");
+    control->PlayAnimation(Dead, stopOthers);
+    control->PlayAnimation(Hit, keepOthers);
+    control->PlayAnimation(Attack01, keepOthers);
+    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Dead));
+
+    control->PlayAnimation(Idle, stopOthers);
+    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Idle));
+}
+
+TEST_F(Creatures, HitDoesNotEndGuard) {
+    CreateCreature("glacierge");
+    control->PlayAnimation(AnimatType::Guard, stopOthers);
+    control->PlayAnimation(AnimatType::Hit, keepOthers);
     EXPECT_EQ(control->CurrentAnimator().GetParameter("isGuard"), 1);
-    control->PlayAnimation(Attack03, true);
-    EXPECT_EQ(control->CurrentAnimator().GetParameter("attack"), 2);
-    control->StopAnimation(Attack07);
-    EXPECT_EQ(control->CurrentAnimator().GetParameter("attack"), 0);
-    control->ChangeAnimParam(Total, true);
-    control->ChangeAnimParam(AnimatType(0), true);
+}
+
+TEST_F(Creatures, StoppingAnyAttackCancelsTheRequestedOne) {
+    CreateCreature("glacierge");
+    const host::Animator& animator = control->CurrentAnimator();
+    control->PlayAnimation(AnimatType::Attack03, stopOthers);
+    EXPECT_EQ(animator.GetParameter("attack"), 2) << "the first attack has the number 0";
+
+    control->StopAnimation(AnimatType::Attack07);
+    EXPECT_EQ(animator.GetParameter("attack"), 0);
     EXPECT_THAT(TakeAnimationsAfter(1), ElementsAre());
+}
+
+TEST_F(Creatures, UnknownAnimationsAreIgnored) {
+    CreateCreature("glacierge");
+    for (const AnimatType unknown : {AnimatType(0), AnimatType::Total}) {
+        control->ChangeAnimParam(unknown, true);
+        EXPECT_THAT(TakeAnimationsAfter(1), ElementsAre());
+    }
 }
 
 }  // namespace

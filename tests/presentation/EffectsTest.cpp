@@ -77,6 +77,25 @@ struct Effects : host::UiTest {
         row.effectList = {{std::string(Def::AnimatorEventKeyOnHit), pair}};
         return row;
     }
+    /// Returns the data of an attack with a beam that hits three times, at intervals of three
+    /// frames.
+    const RuvoAnimStaticData& AddTripleBeam() {
+        return AddAttackData(Def::SkillAnimType::Ranged,
+                             {.objType = object, .objectId = beam, .delay = 0.3f, .loopCount = 2});
+    }
+    static ParticleHandle PlaceParticles(int32_t id, Node* parent = nullptr) {
+        constexpr float delay = 0;
+        return ParticleMgr::Instance().PlaceParticle(id, {}, parent, delay);
+    }
+    /// Fires a bolt at the target without an attack.
+    const baseRangedAttackObject& FireBolt(const std::function<void()>& onHit) {
+        const RuvoAnimStaticData& row =
+            AddAttackData(Def::SkillAnimType::Ranged, {.objType = object, .objectId = bolt});
+        constexpr float delay = 0;
+        return *RangedObjectMgr::Instance().FireRangedObject(
+            row, row.effectList[0].objectPair, *attacker, *target, [onHit](auto&) { onHit(); },
+            delay);
+    }
     /// Returns the indices of the frames in which the attack reports a hit. Each frame lasts 0.1
     /// seconds.
     std::vector<int> GetHitFrames(const RuvoAnimStaticData& row, int frames) {
@@ -93,6 +112,10 @@ struct Effects : host::UiTest {
 
     static constexpr auto particle = Def::SkillObjectType::Effect;
     static constexpr auto object = Def::SkillObjectType::KillableObject;
+    /// IDs of the effects above. The particles of `weakBolt` end before it reaches its target, and
+    /// `unknownBolt` has no template.
+    static constexpr int32_t sparks = 1, bolt = 2, weakBolt = 3, beam = 4, blaze = 5,
+                             unknownBolt = 6, missingEffect = 99;
 
     Arena arena;
     Bodies& bodies = *host::CreateNode<Bodies>("Bodies").Get<Bodies>();
@@ -103,166 +126,219 @@ struct Effects : host::UiTest {
 
 TEST_F(Effects, EveryAttackReportsItsHits) {
     using enum Def::SkillAnimType;
-    const std::tuple<Def::SkillAnimType, LocatorObjectPair, std::size_t> cases[] = {
-        {Melee, {}, 1},
-        {Rush, {.objType = particle, .objectId = 1}, 1},
-        {Ranged, {}, 1},
-        {Ranged, {.objType = particle, .objectId = 1}, 1},
-        {Ranged, {.objectId = 4}, 1},
-        {Ranged, {.objType = object, .objectId = 2}, 1},
-        {Ranged, {.objType = object, .objectId = 5}, 1},
-        // Effects that can't be shown, or that end on their way, still hit.
-        {Ranged, {.objType = object, .objectId = 6}, 1},
-        {Ranged, {.objType = object, .objectId = 99}, 1},
-        {Ranged, {.objType = object, .objectId = 3}, 1},
-        {RangedAOE, {}, 3},
-        {RangedAOE, {.objType = object, .objectId = 2}, 3},
-        {Fever, {}, 0},
+    struct Case {
+        const char* name;
+        Def::SkillAnimType type;
+        LocatorObjectPair effect;
+        std::size_t hitCount;
     };
-    for (const auto& [type, pair, count] : cases) {
-        EXPECT_EQ(GetHitFrames(AddAttackData(type, pair), 20).size(), count)
-            << static_cast<int>(type) << " with " << pair.objectId;
+    for (const auto& [name, type, effect, hitCount] : {
+             Case{"melee", Melee, {}, 1},
+             Case{"rush with sparks", Rush, {.objType = particle, .objectId = sparks}, 1},
+             Case{"ranged without effect", Ranged, {}, 1},
+             Case{"ranged with sparks", Ranged, {.objType = particle, .objectId = sparks}, 1},
+             Case{"beam that isn't launched", Ranged, {.objectId = beam}, 1},
+             Case{"bolt", Ranged, {.objType = object, .objectId = bolt}, 1},
+             Case{"blaze", Ranged, {.objType = object, .objectId = blaze}, 1},
+             // Effects that can't be shown, or that end on their way, still hit.
+             Case{"unknown bolt", Ranged, {.objType = object, .objectId = unknownBolt}, 1},
+             Case{"missing effect", Ranged, {.objType = object, .objectId = missingEffect}, 1},
+             Case{"weak bolt", Ranged, {.objType = object, .objectId = weakBolt}, 1},
+             Case{"team without effect", RangedAOE, {}, 3},
+             Case{"team with bolts", RangedAOE, {.objType = object, .objectId = bolt}, 3},
+             Case{"fever", Fever, {}, 0},
+         }) {
+        EXPECT_EQ(GetHitFrames(AddAttackData(type, effect), 20).size(), hitCount) << name;
     }
     EXPECT_TRUE(RangedObjectMgr::Instance().OnSceneObjectList().empty());
-    // Creatures that have faded out aren't hit.
-    bodies.all.pop_back();
-    EXPECT_EQ(GetHitFrames(AddAttackData(RangedAOE, {}), 3).size(), 2);
 }
 
-TEST_F(Effects, ProjectileHitsItsTargetOnce) {
-    const auto& row = AddAttackData(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
+TEST_F(Effects, FadedCreaturesAreNotHit) {
+    bodies.all.pop_back();
+    EXPECT_EQ(GetHitFrames(AddAttackData(Def::SkillAnimType::RangedAOE, {}), 3).size(), 2);
+}
+
+TEST_F(Effects, BoltFliesToItsTargetAndHitsOnce) {
     target->GetNode().transform.SetPosition({3, 0, 0});
-    int hits = 0;
-    const auto* const projectile = RangedObjectMgr::Instance().FireRangedObject(
-        row, row.effectList[0].objectPair, *attacker, *target, [&](auto&) { ++hits; }, 0);
-    app.AdvanceFrame(0.05);
-    std::vector<float> left;
-    for (int i = 0; i < 3; ++i) {
-        EXPECT_EQ(hits, 0);
-        app.AdvanceFrame(0.05);
-        left.push_back(3 - projectile->GetNode().transform.WorldPosition().x);
-    }
-    EXPECT_THAT(left, ElementsAre(testing::FloatNear(1.8f, 1e-4f), testing::FloatNear(0.6f, 1e-4f),
-                                  testing::FloatNear(0, 1e-4f)));
+    int hitCount = 0;
+    const host::Transform& flight = FireBolt([&] { ++hitCount; }).GetNode().transform;
+    constexpr double frame = 0.05;
+    app.AdvanceFrame(frame);
+
+    // The bolt moves 24 units per second, so 1.2 units per frame.
+    app.AdvanceFrame(frame);
+    EXPECT_NEAR(flight.WorldPosition().x, 1.2f, 1e-4f);
+    app.AdvanceFrame(frame);
+    EXPECT_NEAR(flight.WorldPosition().x, 2.4f, 1e-4f);
+    EXPECT_EQ(hitCount, 0);
+    app.AdvanceFrame(frame);
+    EXPECT_NEAR(flight.WorldPosition().x, 3, 1e-4f);
+
     app.RunFor(1);
-    EXPECT_EQ(hits, 1);
+    EXPECT_EQ(hitCount, 1);
+}
+
+TEST_F(Effects, ClearedProjectilesHitNothing) {
+    int hitCount = 0;
+    const auto clearProjectiles = [&] {
+        ++hitCount;
+        RangedObjectMgr::Instance().ClearOnSceneObject();
+    };
+    FireBolt(clearProjectiles);
+    FireBolt(clearProjectiles);
+    app.RunFor(2);
+    EXPECT_EQ(hitCount, 1);
 }
 
 TEST_F(Effects, BeamHitsRepeatedlyAfterItArrives) {
-    const auto& row =
-        AddAttackData(Def::SkillAnimType::Ranged,
-                      {.objType = object, .objectId = 4, .delay = 0.3f, .loopCount = 2});
-    const std::vector<int> hits = GetHitFrames(row, 40);
+    const std::vector<int> hits = GetHitFrames(AddTripleBeam(), 40);
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_LT(hits[0], 10) << "the first hit is too late";
     EXPECT_EQ(hits[1] - hits[0], 3);
     EXPECT_EQ(hits[2] - hits[1], 3);
+}
+
+TEST_F(Effects, BeamThatMissesHitsAfterTwoSeconds) {
+    target->GetNode().transform.SetPosition({0, 50, 0});
+    EXPECT_THAT(GetHitFrames(AddTripleBeam(), 40), ElementsAre(21, 24, 27));
+}
+
+TEST_F(Effects, BeamOnlyEnablesCollidersOfLivingAttackers) {
+    GetHitFrames(AddTripleBeam(), 40);
     EXPECT_TRUE(attacker->OnHitCollider()->IsEnabled());
 
-    target->GetNode().transform.SetPosition({0, 50, 0});
-    EXPECT_THAT(GetHitFrames(row, 40), ElementsAre(21, 24, 27));
     attacker->CharacterModelData()->OnHurt(1000);
     attacker->OnHitCollider()->SetEnabled(false);
-    GetHitFrames(row, 40);
-    EXPECT_FALSE(attacker->OnHitCollider()->IsEnabled())
-        << "defeated creatures must not be changed";
+    GetHitFrames(AddTripleBeam(), 40);
+    EXPECT_FALSE(attacker->OnHitCollider()->IsEnabled());
 }
 
-TEST_F(Effects, ClearedProjectilesHitNothing) {
-    const auto& row = AddAttackData(Def::SkillAnimType::Ranged, {.objType = object, .objectId = 2});
-    int hits = 0;
-    for (int i = 0; i < 2; ++i) {
-        RangedObjectMgr::Instance().FireRangedObject(
-            row, row.effectList[0].objectPair, *attacker, *target,
-            [&](auto&) {
-                ++hits;
-                RangedObjectMgr::Instance().ClearOnSceneObject();
-            },
-            0);
-    }
-    app.RunFor(2);
-    EXPECT_EQ(hits, 1);
+TEST_F(Effects, MissingParticlesAreIgnored) {
+    EXPECT_FALSE(PlaceParticles(0));
+    EXPECT_FALSE(PlaceParticles(missingEffect));
 }
 
-TEST_F(Effects, HandlesExpireWhenEffectsEnd) {
-    struct Listener : host::Component, IOnParticleStop {
-        void OnParticleStop(BaseParticle&) override { ++stopCount; }
-        int stopCount = 0;
+TEST_F(Effects, ReusedParticlesForgetTheirFirstUse) {
+    struct EndCounter : host::Component, IOnParticleStop {
+        void OnParticleStop(BaseParticle&) override { ++count; }
+        int count = 0;
     };
-    auto& listener = host::CreateNode().Add<Listener>();
-    auto& mgr = ParticleMgr::Instance();
-    EXPECT_FALSE(mgr.PlaceParticle(0, {}, nullptr, 0));
-    EXPECT_FALSE(mgr.PlaceParticle(99, {}, nullptr, 0));
-
-    const ParticleHandle firstHandle = mgr.PlaceParticle(1, {}, nullptr, 0);
-    BaseParticle* const particle = firstHandle.Get();
-    particle->SetListener(&listener);
+    auto& ends = host::CreateNode().Add<EndCounter>();
+    const ParticleHandle firstHandle = PlaceParticles(sparks);
+    BaseParticle* const particles = firstHandle.Get();
+    particles->SetListener(&ends);
     app.RunFor(2);
     EXPECT_FALSE(firstHandle);
-    EXPECT_EQ(listener.stopCount, 1);
+    EXPECT_EQ(ends.count, 1);
 
-    const ParticleHandle second = mgr.PlaceParticle(1, {}, &target->GetNode(), 0);
-    EXPECT_EQ(second.Get(), particle);
-    EXPECT_NE(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle) << "the first effect is in use";
-    EXPECT_FALSE(firstHandle) << "the effect now belongs to another handle";
+    const ParticleHandle secondHandle = PlaceParticles(sparks);
+    EXPECT_EQ(secondHandle.Get(), particles);
+    EXPECT_FALSE(firstHandle) << "the particles now belong to another handle";
+    EXPECT_NE(PlaceParticles(sparks).Get(), particles) << "they are in use";
+    app.RunFor(2);
+    EXPECT_FALSE(secondHandle);
+    EXPECT_EQ(ends.count, 1) << "the particles have kept their listener";
+}
+
+TEST_F(Effects, StoppedParticlesOutliveTheirParent) {
+    auto& mgr = ParticleMgr::Instance();
+    Node& parent = target->GetNode();
+    const BaseParticle* const particles = PlaceParticles(sparks, &parent).Get();
     app.AdvanceFrame();
-    EXPECT_TRUE(particle->GetNode().IsInSubtreeOf(target->GetNode()));
-    mgr.StopAllInChildren(target->GetNode());
-    target->GetNode().Destroy();
+    EXPECT_TRUE(particles->GetNode().IsInSubtreeOf(parent));
+
+    mgr.StopAllInChildren(parent);
+    parent.Destroy();
     app.AdvanceFrame();
-    EXPECT_EQ(listener.stopCount, 1);
-    EXPECT_EQ(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle);
+    EXPECT_EQ(PlaceParticles(sparks).Get(), particles);
 }
 
 TEST_F(Effects, CurveIsScaledToItsEndpoints) {
-    auto& mgr = BezierCurveMgr::Instance();
-    EXPECT_FALSE(mgr.GetMoveCurve(0));
-    MovementCurve& curve = *mgr.GetMoveCurve(1);
+    constexpr float tolerance = 1e-5f;
+    constexpr int32_t arc = 1;
+    MovementCurve& curve = *BezierCurveMgr::Instance().GetMoveCurve(arc);
+    // The control points are (0, 0, 0), (1, 2, 0), (3, 2, 0) and (4, 0, 0).
     curve.Reset({0, 0, 0}, {4, 0, 0});
-    const auto expectNear = [](Vector3 actual, Vector3 expected) {
-        for (int i = 0; i < 3; ++i) EXPECT_NEAR(actual[i], expected[i], 1e-5f);
-    };
-    expectNear(curve.GetPoint(-1), {0, 0, 0});
-    expectNear(curve.GetPoint(0.25f), {0.90625f, 1.125f, 0});
-    expectNear(curve.GetPoint(0.5f), {2, 1.5f, 0});
-    expectNear(curve.GetDirection(0.5f), {1, 0, 0});
-    expectNear(curve.GetPoint(1), {4, 0, 0});
-
-    // With too few points, the curve is a straight line.
-    MovementCurve& straightCurve = *mgr.GetMoveCurve(2);
-    straightCurve.Reset({0, 2, 0}, {4, 0, 0});
-    expectNear(straightCurve.GetPoint(0.5f), {2, 1, 0});
-    mgr.ReturnMoveCurve(&curve);
-    EXPECT_EQ(mgr.GetMoveCurve(1), &curve);
-    mgr.ReturnMoveCurve(&curve);
-    mgr.ReturnMoveCurve(&straightCurve);
-    EXPECT_EQ(mgr.GetMoveCurve(1), &straightCurve);
+    host::ExpectNear(curve.GetPoint(-1), {0, 0, 0}, tolerance);
+    host::ExpectNear(curve.GetPoint(0.25f), {0.90625f, 1.125f, 0}, tolerance);
+    host::ExpectNear(curve.GetPoint(0.5f), {2, 1.5f, 0}, tolerance);
+    host::ExpectNear(curve.GetDirection(0.5f), {1, 0, 0}, tolerance);
+    host::ExpectNear(curve.GetPoint(1), {4, 0, 0}, tolerance);
 }
 
-TEST(BezierSplinePreview, ControlPointsStayAlignedAtJoints) {
+TEST_F(Effects, CurveWithTooFewPointsIsStraight) {
+    constexpr int32_t singlePoint = 2;
+    MovementCurve& line = *BezierCurveMgr::Instance().GetMoveCurve(singlePoint);
+    line.Reset({0, 2, 0}, {4, 0, 0});
+    host::ExpectNear(line.GetPoint(0.5f), {2, 1, 0}, 1e-5f);
+}
+
+TEST_F(Effects, CurveZeroDoesNotExist) {
+    EXPECT_FALSE(BezierCurveMgr::Instance().GetMoveCurve(0));
+}
+
+TEST_F(Effects, ReturnedCurvesAreReused) {
+    auto& mgr = BezierCurveMgr::Instance();
+    MovementCurve* const first = mgr.GetMoveCurve(1);
+    MovementCurve* const second = mgr.GetMoveCurve(2);
+    EXPECT_NE(first, second);
+
+    mgr.ReturnMoveCurve(first);
+    EXPECT_EQ(mgr.GetMoveCurve(1), first);
+
+    mgr.ReturnMoveCurve(first);
+    mgr.ReturnMoveCurve(second);
+    EXPECT_EQ(mgr.GetMoveCurve(1), second) << "a curve can be reused for another path";
+}
+
+/// A fixture with two curves, which meet at the joint between two handles.
+struct SplineJoint : testing::Test {
+    SplineJoint() { spline.AddCurve(); }
+
+    static constexpr int32_t before = 2, joint = 3, after = 4;
+    BezierSplinePreview spline;
+};
+
+TEST_F(SplineJoint, MirroredHandlesMoveTogether) {
+    spline.SetControlPointMode(joint, BezierControlPointMode::Mirrored);
+    spline.SetControlPoint(after, {1, 1, 4});
+    EXPECT_EQ(spline.GetControlPoint(before), Vector3(-1, -1, 2));
+
+    spline.SetControlPoint(joint, {0, 2, 3});
+    EXPECT_EQ(spline.GetControlPoint(after), Vector3(1, 3, 4));
+}
+
+TEST_F(SplineJoint, AlignedHandlesKeepTheirLengths) {
+    spline.SetControlPoint(after, {0, 0, 6});
+    spline.SetControlPointMode(joint, BezierControlPointMode::Aligned);
+    spline.SetControlPoint(before, {0, 2, 3});
+    EXPECT_EQ(spline.GetControlPoint(after), Vector3(0, -3, 3));
+}
+
+TEST(BezierSplinePreview, PathCanBeSavedAndLoaded) {
     BezierSplinePreview spline;
     spline.AddCurve();
-    spline.SetControlPointMode(3, BezierControlPointMode::Mirrored);
-    spline.SetControlPoint(4, {1, 1, 4});
-    EXPECT_EQ(spline.GetControlPoint(2), Vector3(-1, -1, 2));
-    spline.SetControlPoint(3, {0, 2, 3});
-    EXPECT_EQ(spline.GetControlPoint(4), Vector3(1, 3, 4));
-    spline.SetControlPointMode(3, BezierControlPointMode::Aligned);
-    spline.SetControlPoint(2, {0, 2, 1});
-    EXPECT_NEAR(spline.GetControlPoint(4).z, 3 + std::sqrt(3.0f), 1e-5f);
-    spline.SetControlPoint(6, {0, 0, 0});
     spline.SetControlPoint(0, {1, 0, 0});
+    spline.SetControlPoint(3, {0, 2, 3});
+    // The length of the path can't be changed, so the last point stays at z = 6.
+    spline.SetControlPoint(6, {0, 0, 0});
     const std::vector<BezierPointData> data = spline.CreateData();
+    EXPECT_EQ(data[0].point, spline.GetControlPoint(0));
     EXPECT_EQ(data[3].percent, 0.5f);
     EXPECT_EQ(data[6].percent, 1);
-    EXPECT_EQ(data[0].point, spline.GetControlPoint(0));
+
     BezierSplinePreview copy;
     copy.LoadData(data);
     EXPECT_EQ(copy.GetPoint(0.3f), spline.GetPoint(0.3f));
-    copy.RemoveCurve();
-    copy.RemoveCurve();
-    EXPECT_EQ(copy.ControlPointCount(), 4);
     EXPECT_THROW(copy.LoadData({}), std::invalid_argument);
+}
+
+TEST(BezierSplinePreview, KeepsItsLastCurve) {
+    BezierSplinePreview spline;
+    spline.AddCurve();
+    spline.RemoveCurve();
+    spline.RemoveCurve();
+    EXPECT_EQ(spline.ControlPointCount(), 4);
 }
 
 }  // namespace

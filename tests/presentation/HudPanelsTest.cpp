@@ -37,8 +37,8 @@ struct ActionOrder : HudPanels {
     };
 
     ActionOrder() {
-        arena.AddCreature(Player);
-        arena.AddCreature(Player).id = 2;
+        arena.AddCreature(Player).id = cindle;
+        arena.AddCreature(Player).id = toastoise;
         arena.AddCreature(Enemy);
         MainGameMgr::Instance().Init(arena.setup, {stage, display, services});
         Node& node = host::CreateFromTemplate("Prefab/Battle/ActionQ", &canvas);
@@ -55,16 +55,22 @@ struct ActionOrder : HudPanels {
         clip.side = side;
         return clip;
     }
-    /// Plays one action for each letter, one second apart: P for the player, E for the enemy.
-    void Play(std::string_view sides, std::vector<std::vector<int32_t>> mergedGroups = {}) {
+    /// Shows one action for each entry. The first one happens when 20 seconds are left, and the
+    /// others follow one second apart.
+    void Play(const std::vector<Def::TeamSide>& sides,
+              std::vector<std::vector<int32_t>> mergedGroups = {}) {
         std::vector<BattleActionClipData> queue;
-        for (const char side : sides) {
-            const auto time = static_cast<float>(20 - queue.size());
-            queue.push_back(MakeAction(time, side == 'P' ? Player : Enemy));
+        for (const Def::TeamSide side : sides) {
+            queue.push_back(MakeAction(static_cast<float>(20 - queue.size()), side));
         }
         bar->Reset();
         bar->CacheData(queue, std::move(mergedGroups));
         bar->PlayAddAction();
+    }
+    void Highlight(std::initializer_list<BattleActionClipData> actions) {
+        BattleActionGroupData group;
+        for (const BattleActionClipData& action : actions) group.group.push_back(action);
+        bar->HighlightActions(group);
     }
     /// Returns the visible icons from top to bottom.
     std::vector<const Node*> GetVisibleIcons() const {
@@ -92,6 +98,10 @@ struct ActionOrder : HudPanels {
         return scales;
     }
 
+    static constexpr int32_t cindle = 1, toastoise = 2;
+    /// The scales of icons.
+    static constexpr float normal = 0.6f, enlarged = 0.8f;
+
     TickQueue ticks{false};
     HeadlessStage stage{ticks};
     HeadlessUI display{ticks};
@@ -102,80 +112,95 @@ struct ActionOrder : HudPanels {
 };
 
 TEST_F(ActionOrder, ActionsAreEvenlySpacedAlongTheBar) {
-    Play("PEP");
-    EXPECT_THAT(
-        GetRelativePositions(),
-        ElementsAre(FloatNear(0.025f, 1e-5f), FloatNear(0.2625f, 1e-5f), FloatNear(0.5f, 1e-5f)));
+    // The bar has room for at least five icons, from 2.5% to 97.5% of its height.
+    Play({Player, Enemy, Player});
+    EXPECT_THAT(GetRelativePositions(),
+                testing::Pointwise(FloatNear(1e-5f), {0.025f, 0.2625f, 0.5f}));
     EXPECT_EQ(listener->endCount, 1) << "no icons are merged";
-    Play("PEPEPEPEP");
-    EXPECT_NEAR(GetRelativePositions()[8], 0.975f, 1e-5f);
+
+    Play({Player, Enemy, Player, Enemy, Player, Enemy, Player, Enemy, Player});
     EXPECT_NEAR(GetRelativePositions()[1], 0.14375f, 1e-5f);
+    EXPECT_NEAR(GetRelativePositions()[8], 0.975f, 1e-5f);
 }
 
 TEST_F(ActionOrder, LivingCreatureRepresentsItsTeam) {
     const auto getFirstIcon = [&] {
-        Play("P");
+        Play({Player});
         return GetVisibleIcons()[0]->Find("mask/Image")->Get<host::Image>()->GetSprite();
     };
-    EXPECT_EQ(getFirstIcon(), Def::GetBattleRuvoIcon(1));
+    EXPECT_EQ(getFirstIcon(), Def::GetBattleRuvoIcon(cindle));
     MainGameMgr::Instance().GetBattle().selfTeam.AllCharacters()[0]->OnHurt(100);
-    EXPECT_EQ(getFirstIcon(), Def::GetBattleRuvoIcon(2));
+    EXPECT_EQ(getFirstIcon(), Def::GetBattleRuvoIcon(toastoise));
 }
 
 TEST_F(ActionOrder, ConsecutiveActionsOfOneTeamAreMerged) {
-    Play("PEPPPE", {{2, 3, 4}});
-    app.RunFor(1);
+    Play({Player, Enemy, Player, Player, Player, Enemy}, {{2, 3, 4}});
+    constexpr double pause = 1;
+    app.RunFor(pause);
     EXPECT_EQ(GetVisibleIcons().size(), 6u);
-    app.RunFor(0.4);
+    constexpr double merge = 0.4;
+    app.RunFor(merge);
     EXPECT_EQ(GetVisibleIcons().size(), 4u);
     EXPECT_EQ(listener->endCount, 0);
-    app.RunFor(0.2);
+    constexpr double pulse = 0.2;
+    app.RunFor(pulse);
     EXPECT_EQ(listener->endCount, 1);
+}
 
-    // An interrupted round has no effect on the next one.
-    Play("PPP", {{0, 1, 2}});
-    app.RunFor(1.1);
-    Play("PEPEPE");
-    EXPECT_EQ(listener->endCount, 2);
+TEST_F(ActionOrder, InterruptedRoundHasNoEffectOnNextOne) {
+    Play({Player, Player, Player}, {{0, 1, 2}});
+    constexpr double middleOfMerge = 1.1;
+    app.RunFor(middleOfMerge);
+
+    Play({Player, Enemy, Player, Enemy, Player, Enemy});
+    EXPECT_EQ(listener->endCount, 1);
     app.RunFor(1);
     EXPECT_EQ(GetVisibleIcons().size(), 6u);
-    EXPECT_EQ(listener->endCount, 2);
+    EXPECT_EQ(listener->endCount, 1);
 }
 
 TEST_F(ActionOrder, CurrentActionsAreEnlarged) {
-    Play("PPEP", {{0, 1}});
+    // The first two actions share an icon.
+    Play({Player, Player, Enemy, Player}, {{0, 1}});
     app.RunFor(2);
-    BattleActionGroupData simultaneousActions, singleAction;
-    simultaneousActions.group.push_back(MakeAction(20, Player));
-    simultaneousActions.group.push_back(MakeAction(18, Enemy));
-    singleAction.group.push_back(MakeAction(17, Player));
-    bar->HighlightActions(simultaneousActions);
-    EXPECT_THAT(GetScales(), ElementsAre(0.8f, 0.8f, 0.6f));
-    bar->HighlightActions(singleAction);
-    EXPECT_THAT(GetScales(), ElementsAre(0.6f, 0.6f, 0.8f));
+    Highlight({MakeAction(20, Player), MakeAction(18, Enemy)});
+    EXPECT_THAT(GetScales(), ElementsAre(enlarged, enlarged, normal));
+    Highlight({MakeAction(17, Player)});
+    EXPECT_THAT(GetScales(), ElementsAre(normal, normal, enlarged));
 
-    // Both actions happen at the same time.
+    // In the next round, both teams act at the same time.
+    const BattleActionClipData playerAction = MakeAction(5, Player);
+    const BattleActionClipData enemyAction = MakeAction(5, Enemy);
     bar->Reset();
-    bar->CacheData({MakeAction(5, Player), MakeAction(5, Enemy)}, {});
+    bar->CacheData({playerAction, enemyAction}, {});
     bar->PlayAddAction();
-    BattleActionGroupData tiedActions;
-    tiedActions.group.push_back(MakeAction(5, Player));
-    tiedActions.group.push_back(MakeAction(5, Enemy));
-    bar->HighlightActions(tiedActions);
-    EXPECT_THAT(GetScales(), ElementsAre(0.8f, 0.8f));
+    Highlight({playerAction, enemyAction});
+    EXPECT_THAT(GetScales(), ElementsAre(enlarged, enlarged));
 }
 
 struct QtePanel : HudPanels {
+    /// What the winner of a QTE receives.
+    struct Reward {
+        int32_t resultId, skillId;
+    };
+
     QtePanel() : node(host::CreateFromTemplate("Pieces/versus", &canvas)) {
         panel = node.Get<UIBattleQTEGroup>();
     }
-    void StartQte(int32_t type) {
+    /// Announces a QTE. At the end of the animation, `endCount` increases.
+    void StartQte() {
         node.SetActive(true);
         BattleQTEData data;
-        data.type = type;
+        data.type = 1;
         panel->SetCallback([this] { ++endCount; });
-        panel->SetData(data, 1, 5);
+        constexpr int32_t cindle = 1, willowump = 5;
+        panel->SetData(data, cindle, willowump);
         app.RunFor(2);
+    }
+    /// Shows the result of the QTE. At the end of the animation, `endCount` increases.
+    void ShowResult(QTEResult result, Reward reward) {
+        panel->SetCallback([this] { ++endCount; });
+        panel->SetResult(result, reward.resultId, reward.skillId);
     }
     float GetPosition(const char* childName) const {
         return host::RectTransform::Of(node.Find(childName))->AnchoredPosition().x;
@@ -185,40 +210,58 @@ struct QtePanel : HudPanels {
         return node.Find(group + childName)->Get<host::Text>()->GetText();
     }
 
+    /// `tailwind` affects a whole team, `surpriseAttack` a single creature.
+    static constexpr Reward tailwind{2, 17}, surpriseAttack{1, 39}, missingReward{99, -3};
+    /// The time after which the result has been shown, in seconds.
+    static constexpr double resultAnimation = 3.3;
+
     Node& node;
     UIBattleQTEGroup* panel;
     int endCount = 0;
 };
 
-TEST_F(QtePanel, PanelAppearsShowsResultAndDisappears) {
-    for (const auto& [result, left, right] :
-         {std::tuple(QTEResult::Win, -157, 449), std::tuple(QTEResult::Lose, -449, 157),
-          std::tuple(QTEResult::Draw, -303, 303)}) {
+TEST_F(QtePanel, AnnouncementShowsTask) {
+    StartQte();
+    EXPECT_EQ(endCount, 1);
+    EXPECT_EQ(node.Find("QTECondition/UIText")->Get<host::Text>()->GetText(),
+              "Tap the right orbs!");
+
+    panel->Hide();
+    app.RunFor(1);
+    EXPECT_FALSE(node.IsActive());
+}
+
+TEST_F(QtePanel, WinnerGetsMoreSpaceInResult) {
+    struct Case {
+        const char* name;
+        QTEResult result;
+        float leftPosition, rightPosition;
+    };
+    for (const auto& [name, result, leftPosition, rightPosition] :
+         {Case{"victory", QTEResult::Win, -157, 449}, Case{"defeat", QTEResult::Lose, -449, 157},
+          Case{"draw", QTEResult::Draw, -303, 303}}) {
+        SCOPED_TRACE(name);
         endCount = 0;
-        StartQte(1);
-        EXPECT_EQ(endCount, 1);
-        EXPECT_EQ(node.Find("QTECondition/UIText")->Get<host::Text>()->GetText(),
-                  "Tap the right orbs!");
-        panel->SetCallback([this] { ++endCount; });
-        panel->SetResult(result, 2, 17);
+        StartQte();
+        ShowResult(result, tailwind);
         app.RunFor(1);
-        EXPECT_EQ(endCount, 1);
-        EXPECT_NEAR(GetPosition("VsIconL"), left, 1);
-        EXPECT_NEAR(GetPosition("VsIconR"), right, 1);
-        app.RunFor(2.3);
+        EXPECT_NEAR(GetPosition("VsIconL"), leftPosition, 1);
+        EXPECT_NEAR(GetPosition("VsIconR"), rightPosition, 1);
+        EXPECT_EQ(endCount, 1) << "the result is still shown";
+
+        app.RunFor(resultAnimation);
         EXPECT_EQ(endCount, 2);
-        panel->Hide();
-        app.RunFor(1);
-        EXPECT_FALSE(node.IsActive());
     }
 }
 
 TEST_F(QtePanel, PanelFillsTabletWidth) {
     constexpr float width = 941;
     Service<host::Screen>().Resize({width, 1254});
-    for (const QTEResult result : {QTEResult::Win, QTEResult::Lose}) {
-        StartQte(1);
-        panel->SetResult(result, 2, 17);
+    for (const auto& [name, result] :
+         {std::pair("victory", QTEResult::Win), std::pair("defeat", QTEResult::Lose)}) {
+        SCOPED_TRACE(name);
+        StartQte();
+        ShowResult(result, tailwind);
         app.RunFor(1);
         EXPECT_LT(ScreenBounds(*node.Find("VsIconL/Ground")).min.x, 0);
         EXPECT_GT(ScreenBounds(*node.Find("VsIconR/Ground")).max.x, width);
@@ -228,63 +271,83 @@ TEST_F(QtePanel, PanelFillsTabletWidth) {
 TEST_F(QtePanel, ResultDescribesTheSkillsTarget) {
     struct Case {
         QTEResult result;
-        int32_t resultId, skillId;
+        Reward reward;
         const char *title, *description;
     };
-    // Skill 17 affects a whole team, skill 39 a single creature.
-    for (const Case& testCase : {
-             Case{QTEResult::Win, 2, 17, "Tailwind", "Your team takes less damage."},
-             Case{QTEResult::Lose, 2, 17, "Tailwind", "The rival team takes less damage."},
-             Case{QTEResult::Win, 1, 39, "Surprise attack", "A rival takes a hit."},
-             Case{QTEResult::Lose, 1, 39, "Surprise attack", "Your Ruvo takes a hit."},
-             Case{QTEResult::Draw, 1, 39, "", ""},
-             Case{QTEResult::Win, 99, -3, "", ""},
+    for (const auto& [result, reward, title, description] : {
+             Case{QTEResult::Win, tailwind, "Tailwind", "Your team takes less damage."},
+             Case{QTEResult::Lose, tailwind, "Tailwind", "The rival team takes less damage."},
+             Case{QTEResult::Win, surpriseAttack, "Surprise attack", "A rival takes a hit."},
+             Case{QTEResult::Lose, surpriseAttack, "Surprise attack", "Your Ruvo takes a hit."},
+             Case{QTEResult::Draw, surpriseAttack, "", ""},
+             Case{QTEResult::Win, missingReward, "", ""},
          }) {
         endCount = 0;
-        StartQte(0);
-        panel->SetCallback([this] { ++endCount; });
-        panel->SetResult(testCase.result, testCase.resultId, testCase.skillId);
-        EXPECT_EQ(GetSkillText("txtTitle"), testCase.title);
-        EXPECT_EQ(GetSkillText("txtDes"), testCase.description);
-        app.RunFor(3.3);
+        StartQte();
+        ShowResult(result, reward);
+        EXPECT_EQ(GetSkillText("txtTitle"), title) << "skill " << reward.skillId;
+        EXPECT_EQ(GetSkillText("txtDes"), description) << "skill " << reward.skillId;
+        app.RunFor(resultAnimation);
         EXPECT_EQ(endCount, 2);
     }
 }
 
-TEST_F(HudPanels, PanelEffectsAreReused) {
-    RegisterWaitingComponents();
-    auto& layer = MakeNode<BattleUIParticleMgr>("Effects", &canvas, {700, 1200});
-    auto& manager = *layer.Get<BattleUIParticleMgr>();
-    const auto makeBall = [&](Vector2 position) -> BallUIHandler& {
+/// A fixture with two balls and a layer for their effects.
+struct BallEffects : HudPanels {
+    BallEffects() {
+        RegisterWaitingComponents();
+        layer = MakeNode<BattleUIParticleMgr>("Effects", &canvas, {700, 1200})
+                    .Get<BattleUIParticleMgr>();
+        ball = &MakeBall({-200, -300});
+        target = &MakeBall({150, 200});
+    }
+    BallUIHandler& MakeBall(Vector2 position) {
         return *MakeNode<host::Image, BallUIHandler>("Ball", &canvas, {60, 60}, position)
                     .Get<BallUIHandler>();
-    };
-    const BallUIHandler &from = makeBall({-200, -300}), &target = makeBall({150, 200});
-    const auto createFlight = [&]() -> BattleUITransportCommand& {
-        return dynamic_cast<BattleUITransportCommand&>(
-            *manager.PlaceBallParticle(from, BattleUIParticleMgr::eff_BattleTransportCommand));
-    };
-    BattleUITransportCommand& flight = createFlight();
-    EXPECT_NE(&flight, &createFlight()) << "the first effect is still in use";
+    }
+    /// Creates a copy of the ball, which will fly to the target.
+    BattleUITransportCommand& CreateFlight() const {
+        auto& flight = dynamic_cast<BattleUITransportCommand&>(
+            *layer->PlaceBallParticle(*ball, BattleUIParticleMgr::eff_BattleTransportCommand));
+        flight.SetTarget(*target);
+        return flight;
+    }
+
+    BattleUIParticleMgr* layer;
+    const BallUIHandler* ball;
+    const BallUIHandler* target;
+};
+
+TEST_F(BallEffects, CopyFliesToTargetAndDisappears) {
+    BattleUITransportCommand& flight = CreateFlight();
     int arrivalCount = 0;
     flight.OnArrived = [&] { ++arrivalCount; };
-    flight.SetTarget(target);
     flight.Play();
     app.RunFor(0.5);
     EXPECT_EQ(arrivalCount, 1);
-    const Vector3 flightPosition = flight.GetNode().transform.WorldPosition();
-    EXPECT_LT(glm::distance(flightPosition, target.GetNode().transform.WorldPosition()), 0.1f);
+    host::ExpectNear(flight.GetNode().transform.WorldPosition(),
+                     target->GetNode().transform.WorldPosition(), 0.1f);
+
     app.RunFor(0.3);
     EXPECT_FALSE(flight.GetNode().IsActive());
     EXPECT_EQ(arrivalCount, 1);
-    EXPECT_EQ(&flight, &createFlight());
+}
 
+TEST_F(BallEffects, EndedEffectsAreReused) {
+    BattleUITransportCommand& flight = CreateFlight();
+    EXPECT_NE(&CreateFlight(), &flight) << "it is still in use";
+    flight.Play();
+    app.RunFor(1);
+    EXPECT_EQ(&CreateFlight(), &flight);
+}
+
+TEST_F(BallEffects, OtherEffectsEndByThemselves) {
     for (const auto path : {BattleUIParticleMgr::eff_BattleClickCommand,
                             BattleUIParticleMgr::eff_BattleSkillCommand}) {
-        BattleUIParticleBase& effect = *manager.PlaceBallParticle(from, path);
+        BattleUIParticleBase& effect = *layer->PlaceBallParticle(*ball, path);
         effect.Play();
         app.RunFor(0.4);
-        EXPECT_TRUE(effect.GetNode().IsActive());
+        EXPECT_TRUE(effect.GetNode().IsActive()) << path;
         app.RunFor(0.3);
         EXPECT_FALSE(effect.GetNode().IsActive()) << path;
     }

@@ -24,7 +24,7 @@ bool IsDescendantOf(const Node* node, const Node& root) {
     return node;
 }
 
-/// Makes opaque panels raycast targets for the lifetime of the object.
+/// Makes mostly opaque panels raycast targets for the lifetime of the object.
 class ScopedRaycastTargets {
 public:
     ScopedRaycastTargets() {
@@ -60,7 +60,7 @@ bool Contains(const Rect& ancestor, const Rect& inner) {
            inner.min.y >= ancestor.min.y - tolerance && inner.max.y <= ancestor.max.y + tolerance;
 }
 
-/// Returns an object that covers more than one of nine test points on the control, or null.
+/// Returns an object that covers the control, or null if at most one of nine points is covered.
 const Node* FindOccluder(const Node& control, const Rect& visibleArea,
                          const ScopedRaycastTargets& targets) {
     constexpr float nearEdge = 0.2f, farEdge = 0.8f;

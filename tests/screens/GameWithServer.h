@@ -1,6 +1,9 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "definitions/Formulas.h"
@@ -13,8 +16,8 @@
 
 namespace ruvo {
 
-/// A fixture with the complete game, connected to a practice server. Saves screenshots to the
-/// folder that the environment variable PICTURES specifies:
+/// A fixture with the complete game, connected to a practice server. Saves a screenshot for each
+/// second of play to the folder that the environment variable PICTURES specifies:
 ///
 ///     PICTURES=/tmp build/debug/tests/test_economy --gtest_filter='*Shop*'
 ///
@@ -37,6 +40,7 @@ struct GameWithServer : GameWithData {
                 using Language = LanguageMgr::LanguageType;
                 Service<LanguageMgr>().setLanguage(Language{std::atoi(language)});
             }
+            recording = app.Subscribe(host::FramePhase::Input, [this] { RecordScreen(); });
         }
         game.StartGame(prepareAccount);
     }
@@ -48,13 +52,29 @@ struct GameWithServer : GameWithData {
                   std::source_location location = std::source_location::current()) {
         game.RunUntil(condition, location);
     }
-    /// Saves a screenshot if the environment variable PICTURES is set.
+    /// Draws the first frame of each second, and saves it at the start of the next frame.
+    void RecordScreen() {
+        if (isRecordingFrame) {
+            std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+            std::ranges::replace(name, '/', '-');
+            SaveLastFrame(Format("{0}-{1:000}", name, recordedSecond));
+            window->SetDrawingEnabled(false);
+        }
+        const double second = std::floor(Service<host::Clock>().Time());
+        isRecordingFrame = second > recordedSecond;
+        if (isRecordingFrame) window->SetDrawingEnabled(true);
+        recordedSecond = second;
+    }
+    /// Saves an additional screenshot under a name of its own if PICTURES is set.
     void SaveScreenshot(const std::string& name) {
         if (!window) return;
         app.RunFor(0.1);
         window->SetDrawingEnabled(true);
         app.AdvanceFrame();
         window->SetDrawingEnabled(false);
+        SaveLastFrame(name);
+    }
+    void SaveLastFrame(const std::string& name) const {
         SaveImage(window->LastFrame(),
                   std::filesystem::path(std::getenv("PICTURES")) / (name + ".png"));
     }
@@ -96,6 +116,9 @@ struct GameWithServer : GameWithData {
     const std::string menuPath = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
     host::Finger finger;
     std::optional<host::Window> window;
+    bool isRecordingFrame = false;
+    double recordedSecond = 0;
+    Subscription recording;
     PracticeGame game{app, folder / "accounts"};
 };
 

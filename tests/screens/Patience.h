@@ -12,7 +12,7 @@
 // can respond. These functions prevent that.
 namespace ruvo {
 
-/// True while a connection attempt or a request is pending.
+/// True while a connection attempt or a request that the player waits for is pending.
 inline bool IsWaitingForServer() {
     const auto& network = NetworkHelper::Instance();
     const auto& socket = network.currentConnection();
@@ -20,7 +20,7 @@ inline bool IsWaitingForServer() {
            (socket && socket->State() == SimpleSocket::SocketConnectingState::connecting);
 }
 
-/// Slows frames to real time while a connection attempt, a request or a download is pending.
+/// Slows frames to real time while `IsWaitingForServer` is true or a download is pending.
 inline Subscription SlowDownWhileWaiting(host::Application& app) {
     return app.Subscribe(host::FramePhase::Input, [] {
         const auto* const downloads = DownloadHandler::TryGetInstance();

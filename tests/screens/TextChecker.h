@@ -16,7 +16,7 @@ class TextChecker {
 public:
     explicit TextChecker(host::Application& app);
 
-    /// Allows line breaks inside this name, since player names may contain very long words.
+    /// Allows breaks inside words in texts with this name, since names may contain very long words.
     void AllowLineBreaksIn(std::string name) { names.push_back(std::move(name)); }
     /// Returns a description of each problem, including the path of the text object.
     const std::set<std::string>& Problems() const { return problems; }

@@ -23,7 +23,9 @@
 namespace ruvo {
 namespace {
 
+using enum Friend::FriendRelationShip;
 using enum InnerGamePacketType;
+using testing::HasSubstr;
 
 /// A fixture in which Ada plays the game and Bea uses a separate client.
 struct TwoPlayers : GameWithServer {
@@ -34,243 +36,314 @@ struct TwoPlayers : GameWithServer {
         beaId = *bea->Await<MPProfile>(kAccountReceived).uuid;
     }
     static int CountFriends() { return Me().Friends().GetCount(); }
-    void ExpectAndCloseMessage(std::string_view text) {
-        auto* const message = HUDController::Instance().findHUD<CommonHUD>();
-        ASSERT_NE(message, nullptr);
-        const auto& textNode = *message->GetNode().Find("Bg/ContentContainer/Container/Text");
-        EXPECT_NE(textNode.Get<UIText>()->GetText().find(text), std::string::npos);
-        message->Dismiss();
-        app.RunFor(0.3);
+    /// Returns what Ada knows about Bea.
+    std::shared_ptr<Friend> GetBea() const { return Me().Friends().getFriendProfile(beaId); }
+    /// Lets Bea ask for Ada's friendship or, if Ada has already asked, accept.
+    void SendFriendRequestFromBea() { bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer())); }
+    void AcceptRequestFromBea() {
+        Service<ServerLink>().send(C2SAcceptFriend::Build(beaId));
+        RunUntil([] { return CountFriends() == 1; });
+    }
+    /// Waits until Ada sees this relationship with Bea.
+    void AwaitRelationship(Friend::FriendRelationShip relationship,
+                           std::source_location location = std::source_location::current()) {
+        RunUntil([&] { return GetBea() && GetBea()->RelationShip() == relationship; }, location);
+    }
+    /// Changes Bea's name, and waits until Ada sees the new one.
+    void RenameBea(const std::string& name) {
+        bea->Send(C2SChangeName::Build(name));
+        RunUntil([&] { return GetBea()->Alias() == name; });
+    }
+    /// Disconnects Bea, and waits until Ada sees that she is offline.
+    void DisconnectBea() {
+        bea.reset();
+        RunUntil([&] { return !GetBea()->IsOnline(); });
     }
 
     std::optional<Peer> bea;
     std::string beaId;
 };
 
-TEST_F(TwoPlayers, CanBefriendAndUnfriendEachOther) {
+TEST_F(TwoPlayers, SeeWhenFriendWasLastOnline) {
+    constexpr int64_t minute = 60, hour = 60 * minute;
     StartGame();
-    Open<UIBaseView>("GameFriendLayer");
-    SaveScreenshot("friends-none");
-    finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgInvite");
-    app.RunFor(1);
-    const std::string invite = "UIHolder/GameFriendLayer/Container/Container/FriendInvitLayer/";
-    auto& field = *Service<host::Scenes>()
-                       .FindNodeByPath(invite + "SearchContainer/Search/InputField")
-                       ->Get<host::InputField>();
-    EXPECT_TRUE(field.IsFocused()) << "the player can type immediately";
-    EXPECT_TRUE(field.GetNode().Find("Area/Hint")->IsActive()) << "the hint is visible until then";
-    const auto search = [&](const std::string& id) {
-        field.SetText(id);
-        finger.Tap(invite + "SearchContainer/Search/BtnSearch");
-    };
-    const auto toUpperCase = [](std::string id) {
+    SendFriendRequestFromBea();
+    AwaitRelationship(kRelationWaiting);
+    // Ada receives updates about Bea even before she accepts the request.
+    RenameBea("Bee");
+    DisconnectBea();
+    AcceptRequestFromBea();
+    SkipSeconds(hour);
+
+    bea.emplace(game.Port());
+    bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
+    RunUntil([&] { return GetBea()->IsOnline(); });
+    EXPECT_GT(GetBea()->LastLoginTimestamp(), practice::Now() - minute);
+    RenameBea("Beatrice");
+    DisconnectBea();
+    EXPECT_GT(GetBea()->LastLoginTimestamp(), practice::Now() - minute);
+}
+
+/// A fixture with the page on which Ada can search for players.
+struct PlayerSearch : TwoPlayers {
+    void OpenSearch() {
+        StartGame();
+        Open<UIBaseView>("GameFriendLayer");
+        OpenTab("TgInvite");
+    }
+    void OpenTab(const std::string& tab) {
+        finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/" + tab);
+        app.RunFor(1);
+    }
+    host::InputField& Field() const {
+        return *Service<host::Scenes>()
+                    .FindNodeByPath(searchPath + "Search/InputField")
+                    ->Get<host::InputField>();
+    }
+    void Search(const std::string& id) {
+        Field().SetText(id);
+        finger.Tap(searchPath + "Search/BtnSearch");
+    }
+    /// Types the ID in capital letters and with spaces around it, which makes no difference.
+    void SearchCarelessly(std::string id) {
         std::ranges::transform(id, id.begin(), [](unsigned char c) { return std::toupper(c); });
-        return " " + id + " ";
-    };
-    search(" ");
-    ExpectAndCloseMessage("haven't written anything");
-    search(toUpperCase(Me().UniqueIdentitifer()));
-    ExpectAndCloseMessage("your own ID");
-    // Bea may send a request while Ada is typing her ID.
-    field.SetText(beaId);
-    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
-    RunUntil([&] { return Me().Friends().hasFriendId(beaId); });
-    EXPECT_EQ(field.GetText(), beaId);
-    bea->Send(C2SRemoveFriend::Build(Me().UniqueIdentitifer()));
-    RunUntil([&] {
-        return Me().Friends().getFriendProfile(beaId)->RelationShip() ==
-               Friend::FriendRelationShip::kRelationUnknown;
-    });
-    search(toUpperCase(beaId));
-    const std::string result = invite + "SearchContainer/SearchContent/FriendGridViewItem";
-    RunUntil([&] { return Service<host::Scenes>().FindNodeByPath(result) != nullptr; });
-    app.RunFor(0.5);
-    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
-    SaveScreenshot("friends-found");
-    using enum Friend::FriendRelationShip;
-    const auto receiveUpdate = [](std::vector<std::string> names,
-                                  Friend::FriendRelationShip relation) {
-        FriendList pushed;
+        Search(" " + id + " ");
+    }
+    void FindBea() {
+        SearchCarelessly(beaId);
+        RunUntil([&] { return ObjectExists(resultPath); });
+    }
+    std::string GetResultName() const {
+        return Service<host::Scenes>()
+            .FindNodeByPath(resultPath + "/Player/Text")
+            ->Get<UIText>()
+            ->GetText();
+    }
+    /// Simulates a message from the server about other players.
+    static void ReceiveUpdate(const std::vector<std::string>& names,
+                              Friend::FriendRelationShip relationship) {
+        FriendList players;
         for (const std::string& name : names) {
             ProfileValues card;
             card.uniqueId = "id of " + name;
             card.alias = name;
-            pushed.push_back(std::make_shared<Friend>(card, relation, true));
+            players.push_back(std::make_shared<Friend>(card, relationship, true));
         }
-        Me().Friends().updateFriends(pushed);
-    };
-    const auto getResultName = [&] {
-        return Service<host::Scenes>()
-            .FindNodeByPath(result + "/Player/Text")
-            ->Get<UIText>()
-            ->GetText();
-    };
-    receiveUpdate({"Zoe"}, kRelationUnknown);
-    EXPECT_THAT(getResultName(), testing::HasSubstr("Bea"))
+        Me().Friends().updateFriends(players);
+    }
+    /// Waits for a message, closes it, and returns its text.
+    std::string ReadMessage(std::source_location location = std::source_location::current()) {
+        const auto findMessage = [] { return HUDController::Instance().findHUD<CommonHUD>(); };
+        RunUntil([&] { return findMessage() != nullptr; }, location);
+        const auto& textNode = *findMessage()->GetNode().Find("Bg/ContentContainer/Container/Text");
+        const std::string text = textNode.Get<UIText>()->GetText();
+        findMessage()->Dismiss();
+        app.RunFor(0.3);
+        return text;
+    }
+
+    const std::string searchPath =
+        "UIHolder/GameFriendLayer/Container/Container/FriendInvitLayer/SearchContainer/";
+    const std::string resultPath = searchPath + "SearchContent/FriendGridViewItem";
+};
+
+TEST_F(PlayerSearch, InvalidInputIsExplained) {
+    OpenSearch();
+    Search(" ");
+    EXPECT_THAT(ReadMessage(), HasSubstr("haven't written anything"));
+    SearchCarelessly(Me().UniqueIdentitifer());
+    EXPECT_THAT(ReadMessage(), HasSubstr("your own ID"));
+}
+
+TEST_F(PlayerSearch, FoundPlayerCanBecomeFriend) {
+    OpenSearch();
+    EXPECT_TRUE(Field().IsFocused()) << "the player can type immediately";
+    EXPECT_TRUE(Field().GetNode().Find("Area/Hint")->IsActive());
+
+    // While Ada is typing Bea's ID, Bea sends a request and withdraws it.
+    Field().SetText(beaId);
+    SendFriendRequestFromBea();
+    AwaitRelationship(kRelationWaiting);
+    EXPECT_EQ(Field().GetText(), beaId);
+    bea->Send(C2SRemoveFriend::Build(Me().UniqueIdentitifer()));
+    AwaitRelationship(kRelationUnknown);
+
+    FindBea();
+    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
+    ReceiveUpdate({"Zoe"}, kRelationUnknown);
+    EXPECT_THAT(GetResultName(), HasSubstr("Bea"))
         << "updates about other players don't change the search result";
-    field.SetText("4T9");
-    finger.Tap(result + "/Buttons/BtnRequest");
-    RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
-    ExpectAndCloseMessage("Request sent to <b>Bea");
-    Me().Friends().updateFriends({Me().Friends().getFriendProfile(beaId)});
+
+    // Ada has already typed the next ID when she sends the request.
+    const std::string nextId = "4T9";
+    Field().SetText(nextId);
+    finger.Tap(resultPath + "/Buttons/BtnRequest");
+    EXPECT_THAT(ReadMessage(), HasSubstr("Request sent to <b>Bea"));
+    EXPECT_FALSE(ObjectExists(resultPath)) << "the search has ended";
+    EXPECT_EQ(Field().GetText(), nextId);
+    Me().Friends().updateFriends({GetBea()});
     EXPECT_FALSE(HUDController::Instance().AnyAlert())
         << "the message isn't repeated if the server sends the update twice";
-    EXPECT_EQ(field.GetText(), "4T9");
-    EXPECT_EQ(Service<host::Scenes>().FindNodeByPath(result), nullptr);
 
-    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
+    // Bea accepts.
+    SendFriendRequestFromBea();
     RunUntil([] { return CountFriends() == 1; });
-    EXPECT_TRUE(Me().Friends().getFriendProfile(beaId)->IsOnline());
-    search(toUpperCase(beaId));
-    RunUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
-    app.RunFor(0.5);
-    SaveScreenshot("friends-known");
-    ExpectAndCloseMessage("<b>Bea is already on your friends list");
-    finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgAllFriends");
-    app.RunFor(1);
-    SaveScreenshot("friends");
-    finger.Tap(*Service<host::Scenes>()
-                    .FindNodeByPath(
-                        "UIHolder/GameFriendLayer/Container/Container/FriendListLayer/UI_GridView/"
-                        "Content")
-                    ->Child(0)
-                    .Find("Buttons/BtnRemove"));
-    app.RunFor(0.5);
+    EXPECT_TRUE(GetBea()->IsOnline());
+    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "Ada is looking for somebody else now";
+}
+
+TEST_F(PlayerSearch, RemovedFriendCanBeFoundAgain) {
+    OpenSearch();
+    SendFriendRequestFromBea();
+    AwaitRelationship(kRelationWaiting);
+    AcceptRequestFromBea();
+    SearchCarelessly(beaId);
+    EXPECT_THAT(ReadMessage(), HasSubstr("<b>Bea is already on your friends list"));
+
+    OpenTab("TgAllFriends");
+    const host::Node& friendsList = *Service<host::Scenes>().FindNodeByPath(
+        "UIHolder/GameFriendLayer/Container/Container/FriendListLayer/UI_GridView/Content");
+    finger.Tap(*friendsList.Child(0).Find("Buttons/BtnRemove"));
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
     RunUntil([] { return CountFriends() == 0; });
 
-    // A player found by a search may already have sent a request.
-    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
-    app.RunFor(1);
-    finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgInvite");
-    app.RunFor(1);
-    search(beaId);
-    const std::string accept = result + "/Buttons/BtnAcept";
-    RunUntil([&] { return Service<host::Scenes>().FindNodeByPath(accept) != nullptr; });
-    app.RunFor(0.5);
-    SaveScreenshot("friends-found-asking");
-    finger.Tap(accept);
+    // Bea asks again before Ada finds her, so Ada only has to accept.
+    SendFriendRequestFromBea();
+    AwaitRelationship(kRelationWaiting);
+    OpenTab("TgInvite");
+    FindBea();
+    finger.Tap(resultPath + "/Buttons/BtnAcept");
     RunUntil([] { return CountFriends() == 1; });
-    app.RunFor(0.5);
-    SaveScreenshot("friends-new");
-    ExpectAndCloseMessage("You and <b>Bea are friends now");
+    EXPECT_THAT(ReadMessage(), HasSubstr("You and <b>Bea are friends now"));
+}
 
-    // Some servers also search by name, where spaces would matter.
-    std::string sent;
+TEST_F(PlayerSearch, SupportsServersThatSearchByName) {
+    OpenSearch();
+    std::string sentRequest;
     Service<ServerLink>().sendMessage = [&](auto, const auto& body) {
-        sent = FormatBodyText(body);
+        sentRequest = FormatBodyText(body);
     };
-    search(" zo ");
-    EXPECT_THAT(sent, testing::HasSubstr("\"zo\""));
-    receiveUpdate({"Zoe", "Zora"}, kRelationUnknown);
-    receiveUpdate({"Zora"}, kRelationUnknown);
-    EXPECT_THAT(getResultName(), testing::HasSubstr("Zoe"));
-    field.SetText("zora");
-    receiveUpdate({"Zoe", "Zora"}, kRelationAcept);
-    ExpectAndCloseMessage("You and Zora are friends now");
+    Search(" zo ");
+    EXPECT_THAT(sentRequest, HasSubstr("\"zo\"")) << "spaces would matter";
+
+    ReceiveUpdate({"Zoe", "Zora"}, kRelationUnknown);
+    ReceiveUpdate({"Zora"}, kRelationUnknown);
+    EXPECT_THAT(GetResultName(), HasSubstr("Zoe")) << "the first match stays visible";
+
+    Field().SetText("zora");
+    ReceiveUpdate({"Zoe", "Zora"}, kRelationAcept);
+    EXPECT_THAT(ReadMessage(), HasSubstr("You and Zora are friends now"));
 }
 
-TEST_F(TwoPlayers, SeeWhenFriendWasLastOnline) {
-    StartGame();
-    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
-    RunUntil([&] { return Me().Friends().hasFriendId(beaId); });
-    const auto friendProfile = Me().Friends().getFriendProfile(beaId);
-    // So far, Bea has only sent a request.
-    bea->Send(C2SChangeName::Build("Bee"));
-    RunUntil([&] { return friendProfile->Alias() == "Bee"; });
-    bea.reset();
-    RunUntil([&] { return !friendProfile->IsOnline(); });
-    Service<ServerLink>().send(C2SAcceptFriend::Build(beaId));
-    RunUntil([] { return CountFriends() == 1; });
-    SkipSeconds(3600);
-    bea.emplace(game.Port());
-    bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
-    RunUntil([&] { return friendProfile->IsOnline(); });
-    EXPECT_GT(friendProfile->LastLoginTimestamp(), practice::Now() - 60);
-    bea->Send(C2SChangeName::Build("Beatrice"));
-    RunUntil([&] { return friendProfile->Alias() == "Beatrice"; });
-    bea.reset();
-    RunUntil([&] { return !friendProfile->IsOnline(); });
-    EXPECT_GT(friendProfile->LastLoginTimestamp(), practice::Now() - 60);
-}
+/// A fixture with the chat of the home screen.
+struct ChatScreen : TwoPlayers {
+    static ChatPanel& Panel() { return *Service<host::Scenes>().FindComponent<ChatPanel>(true); }
+    static const host::Node& Find(std::string_view path) { return *Panel().GetNode().Find(path); }
+    static GridView& List() { return *Panel().GetNode().GetInChildren<GridView>(); }
+    static const ChatChannelContainer& PublicChannel() {
+        return Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast);
+    }
 
-TEST_F(TwoPlayers, CanChatWithEachOther) {
-    StartGame();
-    const auto sendMessage = [&](const std::string& text) {
+    void SendMessageFromBea(const std::string& text) {
         bea->Send(SimpleChatSend::Build({}, text, ChatController::kChatRoomBoardcast));
-    };
-    auto& chat = Service<ChatController>();
-    const auto& lines = chat.GetChannel(ChatController::kChatRoomBoardcast).list;
-    auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
-    const auto getNode = [&](std::string_view path) -> const host::Node& {
-        return *panel.GetNode().Find(path);
-    };
-    EXPECT_FALSE(panel.GetNode().IsActive());
-    sendMessage(
-        "Hello! <b>Is anybody here who would like to play a long, long duel against me? 🦊🔥❤️👍🏽");
-    RunUntil([&] { return lines.size() == 1; });
-    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 1);
+    }
+    /// Waits until the public channel has `count` messages.
+    void WaitForMessages(std::size_t count,
+                         std::source_location location = std::source_location::current()) {
+        RunUntil([&] { return PublicChannel().list.size() == count; }, location);
+    }
+    void OpenChat() {
+        Panel().Show();
+        // The loading popup blocks touches.
+        RunUntil([] { return !Service<ServerLink>().pendingRequests.IsPlayerWaiting(); });
+    }
+    void OpenStickers() {
+        finger.Tap(Find("Bg/Input/BtnSticker"));
+        app.RunFor(0.5);
+    }
+    /// Starts the game and opens the chat, which contains a message from Bea.
+    void StartChat() {
+        StartGame();
+        SendMessageFromBea(
+            "Hello! <b>Is anybody here who would like to play a long, long duel against me? "
+            "🦊🔥❤️👍🏽");
+        WaitForMessages(1);
+        OpenChat();
+    }
+};
+
+TEST_F(ChatScreen, UnreadMessagesAreCountedUntilChatOpens) {
+    StartGame();
     const auto& badge = *Service<host::Scenes>()
                              .FindNodeByPath("UIHolder/HomeDefaultLayer/BtnChating/UIText")
                              ->Get<UIText>();
+    EXPECT_FALSE(Panel().GetNode().IsActive());
+    SendMessageFromBea("Hello!");
+    WaitForMessages(1);
+    EXPECT_EQ(PublicChannel().unreadedCount, 1);
     EXPECT_EQ(badge.GetText(), "1");
 
-    const host::Node& allianceTab = getNode("Bg/CommonTagGroup/TgGuild");
-    Me().Alliance().SetSelfAllianceRole(AllianceRole::kAMember);
-    panel.Show();
-    EXPECT_TRUE(allianceTab.IsActive()) << "all members can use the alliance's chat";
-    Me().Alliance().UpdateSelfRole(AllianceRole::kAUnknown);
+    OpenChat();
     EXPECT_EQ(badge.GetText(), "");
-    RunUntil([&] { return chat.HasHistory(); });
-    sendMessage("[21]");
-    RunUntil([&] { return lines.size() == 2; });
+}
+
+TEST_F(ChatScreen, PlayersCanChat) {
+    StartChat();
+    const std::string sticker = "[21]";
+    SendMessageFromBea(sticker);
+    WaitForMessages(2);
     Service<host::Input>().Type("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
     Service<host::Input>().Type(host::Key::Enter);
-    RunUntil([&] { return lines.size() == 3; });
+    WaitForMessages(3);
+    EXPECT_EQ(Panel().numberOfItems(List()), 3);
+    EXPECT_EQ(PublicChannel().unreadedCount, 0);
     EXPECT_TRUE(Service<host::Input>().IsTextInputActive())
         << "the field keeps the focus for the next message";
-    EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetInChildren<GridView>()), 3);
-    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
-    app.RunFor(0.5);
-    SaveScreenshot("chat");
-    finger.Tap(getNode("Bg/Input/BtnSticker"));
-    app.RunFor(0.5);
-    SaveScreenshot("chat-stickers");
-    finger.Tap(getNode("StickerLayer").GetInChildren<StickerGridViewItem>()->GetNode());
-    RunUntil([&] { return lines.size() == 4; });
-    EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
-    EXPECT_TRUE(Service<host::Input>().IsTextInputActive());
+
     // Older messages appear above the newest one, which stays visible.
+    constexpr int olderMessageCount = 60, newestMessage = olderMessageCount + 2;
     SimpleChatHistoryResponse olderPage;
-    for (int64_t time = 60; time > 0; --time) {
+    for (int64_t time = olderMessageCount; time > 0; --time) {
         olderPage.response.push_back(
             {"", std::to_string(time), ChatController::kChatRoomBoardcast, "", time});
     }
     NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, olderPage);
     app.RunFor(0.5);
-    EXPECT_NE(panel.GetNode().GetInChildren<GridView>()->GetCell(63), nullptr);
-    finger.Tap(getNode("Bg/Content"));
+    EXPECT_NE(List().GetCell(newestMessage), nullptr);
+
+    // The field also keeps the focus when the player touches the messages.
+    finger.Tap(Find("Bg/Content"));
     Service<host::Input>().Type("Bye!");
-    finger.DoubleTap(getNode("Bg/Input/Button"));
-    RunUntil([&] { return lines.size() == 65; });
+    finger.DoubleTap(Find("Bg/Input/Button"));
+    WaitForMessages(olderMessageCount + 4);
     EXPECT_FALSE(HUDController::Instance().AnyAlert())
-        << "the second click must not complain about an empty message";
-    // The sticker picker closes together with the chat.
-    finger.Tap(getNode("Bg/Input/BtnSticker"));
-    app.RunFor(0.5);
-    panel.Hide();
-    panel.Show();
-    EXPECT_FALSE(getNode("StickerLayer").IsActive());
-    finger.Tap(getNode("Bg/BtnHide"));
-    EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
+        << "the second tap must not complain about an empty message";
 }
 
-TEST_F(TwoPlayers, OlderAllianceMessagesAppearAboveNewerOnes) {
+TEST_F(ChatScreen, StickersCanBePicked) {
+    StartChat();
+    OpenStickers();
+    finger.Tap(Find("StickerLayer").GetInChildren<StickerGridViewItem>()->GetNode());
+    WaitForMessages(2);
+    EXPECT_EQ(PublicChannel().list.back().message, Def::EmojiCode[0]);
+    EXPECT_TRUE(Service<host::Input>().IsTextInputActive());
+
+    // The picker closes together with the chat.
+    app.RunFor(0.5);
+    OpenStickers();
+    Panel().Hide();
+    Panel().Show();
+    EXPECT_FALSE(Find("StickerLayer").IsActive());
+    finger.Tap(Find("Bg/BtnHide"));
+    EXPECT_FALSE(Panel().GetNode().IsActive());
+    EXPECT_FALSE(Service<ChatController>().isOpeningChat);
+}
+
+TEST_F(ChatScreen, OlderAllianceMessagesAppearAboveNewerOnes) {
     StartGame();
     Me().Alliance().SetSelfAllianceRole(AllianceRole::kAMember);
     Service<ChatController>().SetSelectedChannel(ChatController::kChatRoomGuild);
-    auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
-    panel.Show();
+    Panel().Show();
     app.RunFor(0.5);
     const auto makeMessage = [](const char* text, int64_t time) {
         return ChatMessage{"", text, ChatController::kChatRoomGuild, "", time};
@@ -280,43 +353,50 @@ TEST_F(TwoPlayers, OlderAllianceMessagesAppearAboveNewerOnes) {
     bus.notice(NotificationDef::kEventChatHistoryReceive,
                SimpleChatHistoryResponse{{makeMessage("old", 1)}});
     app.RunFor(0.5);
-    SaveScreenshot("chat-order");
-    const GridViewItem& topCell = *panel.GetNode().GetInChildren<GridView>()->GetCell(0);
-    EXPECT_EQ(topCell.GetComp<UIText>("Content/Text")->GetText(), "old");
+    EXPECT_EQ(List().GetCell(0)->GetComp<UIText>("Content/Text")->GetText(), "old");
 }
 
-TEST_F(TwoPlayers, LeavingAllianceClearsItsDraftMessage) {
+TEST_F(ChatScreen, OnlyAllianceMembersSeeAllianceTab) {
     StartGame();
     AllianceManager& alliance = Me().Alliance();
-    auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
-    const host::Node &allianceTab = *panel.GetNode().Find("Bg/CommonTagGroup/TgGuild"),
-                     &stickers = *panel.GetNode().Find("StickerLayer");
-    const auto& field = *panel.GetNode().Find("Bg/Input/InputField")->Get<host::InputField>();
-    panel.Show();
+    const host::Node& allianceTab = Find("Bg/CommonTagGroup/TgGuild");
+    OpenChat();
     EXPECT_FALSE(allianceTab.IsActive());
-    // The loading popup blocks touches.
-    RunUntil([] { return !Service<ServerLink>().pendingRequests.IsPlayerWaiting(); });
     alliance.UpdateSelfRole(AllianceRole::kAMember);
     EXPECT_TRUE(allianceTab.IsActive());
+    alliance.UpdateSelfRole(AllianceRole::kAUnknown);
+    EXPECT_FALSE(allianceTab.IsActive());
+
+    // The player may already be a member when the chat opens.
+    Panel().Hide();
+    alliance.SetSelfAllianceRole(AllianceRole::kAMember);
+    Panel().Show();
+    EXPECT_TRUE(allianceTab.IsActive());
+}
+
+TEST_F(ChatScreen, LeavingAllianceClearsItsDraftMessage) {
+    StartGame();
+    OpenChat();
+    AllianceManager& alliance = Me().Alliance();
+    const host::Node& stickers = Find("StickerLayer");
+    const auto& field = *Find("Bg/Input/InputField").Get<host::InputField>();
+
+    alliance.UpdateSelfRole(AllianceRole::kAMember);
     Service<host::Input>().Type("Hello");
     app.AdvanceFrame();
     alliance.UpdateSelfRole(AllianceRole::kAUnknown);
-    EXPECT_FALSE(allianceTab.IsActive());
     EXPECT_EQ(field.GetText(), "Hello") << "the text was meant for the public chat";
 
     alliance.UpdateSelfRole(AllianceRole::kAMember);
-    finger.Tap(allianceTab);
+    finger.Tap(Find("Bg/CommonTagGroup/TgGuild"));
     Service<host::Input>().Type(" friends");
-    finger.Tap(*panel.GetNode().Find("Bg/Input/BtnSticker"));
-    app.RunFor(0.5);
-    SaveScreenshot("chat-alliance");
+    OpenStickers();
     EXPECT_EQ(field.GetText(), "Hello friends");
     EXPECT_TRUE(stickers.IsActive());
     alliance.UpdateSelfRole(AllianceRole::kAUnknown);
     EXPECT_EQ(field.GetText(), "");
     EXPECT_FALSE(stickers.IsActive());
     EXPECT_EQ(Service<ChatController>().SelectedChannelID(), ChatController::kChatRoomBoardcast);
-    SaveScreenshot("chat-sent-away");
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include <set>
+#include <map>
 
 #include "alliance/AlliancePopups.h"
 #include "app/waiting/Components.h"
@@ -41,50 +41,66 @@ using testing::ElementsAre;
 
 TEST(InvasionPlaces, AreAssignedToRivalsWhileAvailable) {
     const host::Application app;
-    const PvpMapLocData a, b, c;
-    const std::vector<GameAggressionLayer::Locations> groups = {{&a}, {}, {&b, &c}};
-    for (int i = 0; i < 20; ++i) {
-        const auto assignedPlaces = GameAggressionLayer::PickLocations(groups, 5);
-        EXPECT_EQ(assignedPlaces[0], &a);
-        EXPECT_TRUE(assignedPlaces[2] == &b || assignedPlaces[2] == &c);
-        EXPECT_EQ(std::set(assignedPlaces.begin(), assignedPlaces.end()).size(), 4u);
-        EXPECT_THAT(std::vector(assignedPlaces.begin() + 3, assignedPlaces.end()),
-                    ElementsAre(nullptr, nullptr));
+    const PvpMapLocData harbour, forest, lake;
+    const std::map<const PvpMapLocData*, std::string_view> names = {
+        {&harbour, "harbour"}, {&forest, "forest"}, {&lake, "lake"}, {nullptr, "none"}};
+    constexpr std::size_t rivalCount = 5;
+    // The second rival has no places of their own, and gets one that the third doesn't need.
+    const std::vector<GameAggressionLayer::Locations> groups = {{&harbour}, {}, {&forest, &lake}};
+    // Several attempts are needed, since the choice is random.
+    for (int attempt = 0; attempt < 20; ++attempt) {
+        std::vector<std::string_view> places;
+        for (const auto* const place : GameAggressionLayer::PickLocations(groups, rivalCount))
+            places.push_back(names.at(place));
+        EXPECT_THAT(places,
+                    testing::AnyOf(ElementsAre("harbour", "forest", "lake", "none", "none"),
+                                   ElementsAre("harbour", "lake", "forest", "none", "none")));
     }
 }
 
 using InvasionMap = GameWithData;
 
-TEST_F(InvasionMap, StaysWithinAsymmetricBounds) {
+TEST_F(InvasionMap, CentresObjectsUnlessTheyAreTooCloseToEdge) {
     const host::Node& root = Load(R"({
         "size": [720, 400], "CanvasGroup": {}, "GameDragLayer": { "container": "Map" },
         "/Map": { "size": [1400, 400], "/Ground": {
             "size": [1000, 400],
-            "/Near": { "size": [180, 200], "x": 250, "y": -150 },
-            "/Far": { "size": [180, 200], "x": -450, "y": 100 }
+            "/LowRight": { "size": [180, 200], "x": 250, "y": -150 },
+            "/HighLeft": { "size": [180, 200], "x": -450, "y": 100 }
         } }
     })");
     auto& map = *root.Get<GameDragLayer>();
     const auto& mapTransform = *host::RectTransform::Of(root.Find("Map"));
     const auto& ground = *host::RectTransform::Of(root.Find("Map/Ground"));
-    // Moves the map to an object. Returns the target position and the position actually reached.
-    const auto lookAt = [&](std::string_view name) {
-        const auto& objectTransform = *host::RectTransform::Of(ground.GetNode().Find(name));
-        const Vector2 target = map.FindCenteredPosition(objectTransform, ground);
+    const auto findCenteredPosition = [&](std::string_view name) {
+        const auto& object = *host::RectTransform::Of(ground.GetNode().Find(name));
+        return map.FindCenteredPosition(object, ground);
+    };
+    // Scrolls towards a position. Returns where the map stops.
+    const auto scrollTo = [&](Vector2 target) {
         const float start = mapTransform.AnchoredPosition().x;
         map.ZoomToPoint(target);
         app.RunFor(0.1);
         EXPECT_NE(mapTransform.AnchoredPosition().x, start);
-        Vector2 position(1);
-        while (position != mapTransform.AnchoredPosition()) {
+        Vector2 position{};
+        do {
             position = mapTransform.AnchoredPosition();
             app.AdvanceFrame(0.2);
-            if (position.x == mapTransform.AnchoredPosition().x) break;
-        }
-        return std::pair(target, position);
+        } while (mapTransform.AnchoredPosition().x != position.x);
+        return position;
     };
-    EXPECT_EQ(lookAt("Near"), std::pair(Vector2(-480, 50), Vector2(-480, 0)));
-    EXPECT_EQ(lookAt("Far"), std::pair(Vector2(220, -200), Vector2(0, -40)));
+
+    // The middle of the view is 360 units from its left edge. The map can move up to 680 units to
+    // the left and 40 units down. This object's centre is 750 units from the ground's left edge.
+    const Vector2 lowRight = findCenteredPosition("LowRight");
+    host::ExpectNear(lowRight, {360 - 750, 50});
+    host::ExpectNear(scrollTo(lowRight), {lowRight.x, 0});
+
+    // This object's centre is at 50, which is too close to the edge. The map's current position
+    // makes no difference.
+    const Vector2 highLeft = findCenteredPosition("HighLeft");
+    host::ExpectNear(highLeft, {360 - 50, -200});
+    host::ExpectNear(scrollTo(highLeft), {0, -40});
 }
 
 TEST_F(InvasionMap, IsCentredInWideWindows) {
@@ -97,7 +113,7 @@ TEST_F(InvasionMap, IsCentredInWideWindows) {
     EXPECT_NEAR(map.AnchoredPosition().x, 0, 1);
     host::RectTransform::Of(&root)->SetSize({1400, 400});
     app.RunFor(3);
-    EXPECT_NEAR(map.AnchoredPosition().x, 200, 1);
+    EXPECT_NEAR(map.AnchoredPosition().x, (1400 - 1000) / 2, 1);
 }
 
 TEST_F(InvasionMap, FollowsOnlyFirstFinger) {
@@ -107,15 +123,17 @@ TEST_F(InvasionMap, FollowsOnlyFirstFinger) {
     })");
     const auto& map = *host::RectTransform::Of(root.Find("Map"));
     const Vector2 center = host::Finger::GetCenter(root);
-    host::Finger firstFinger, second(2);
+    host::Finger firstFinger, secondFinger(2);
     firstFinger.Press(center);
     firstFinger.MoveBy({-100, 0});
     const float mapX = map.AnchoredPosition().x;
     EXPECT_LT(mapX, -50);
-    second.Press(center + Vector2(200, 0));
+
+    // The map doesn't jump when a second finger touches it or moves.
+    secondFinger.Press(center + Vector2(200, 0));
     firstFinger.MoveBy({-1, 0});
     EXPECT_NEAR(map.AnchoredPosition().x, mapX, 5);
-    second.MoveBy({50, 0});
+    secondFinger.MoveBy({50, 0});
     firstFinger.MoveBy({-1, 0});
     EXPECT_NEAR(map.AnchoredPosition().x, mapX, 5);
 }
@@ -125,24 +143,26 @@ struct Invasion : GameWithServer {
         return static_cast<int>(
             Service<host::Scenes>().FindComponents<GameAggressionRivalView>().size());
     }
+    /// Taps the first rival on the map.
+    void TapRival() {
+        finger.Tap(Service<host::Scenes>().FindComponent<GameAggressionRivalView>()->GetNode());
+        app.RunFor(1);
+    }
     /// Starts the battle from the open team popup.
     void StartBattle() {
         app.RunFor(1);
         finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
     }
-    /// Returns the message that explains why the battle can't start, and closes it.
-    std::string ReadErrorMessage(const std::string& screenshotName) {
+    /// Waits for the message that replaces the team popup if the battle can't start, closes it, and
+    /// returns its text.
+    std::string ReadErrorMessage() {
         const std::string text = "TroviHUD/Bg/ContentContainer/Container/Text";
-        RunUntil([&] { return ObjectExists(text); });
-        app.RunFor(1);
-        EXPECT_FALSE(ObjectExists("PVPTeamSelectHUD"));
+        RunUntil([&] { return ObjectExists(text) && !ObjectExists("PVPTeamSelectHUD"); });
         const std::string message =
             Service<host::Scenes>().FindNodeByPath(text)->Get<UIText>()->GetText();
-        SaveScreenshot(screenshotName);
         finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
         return message;
     }
-    static bool IsCutsceneOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
 };
 
 TEST_F(Invasion, FreedCaptiveDisappearsFromDuelList) {
@@ -151,22 +171,25 @@ TEST_F(Invasion, FreedCaptiveDisappearsFromDuelList) {
         AddWeeksOfProgress(account);
         AddFriendsAndAlliance(account, folder / "accounts");
     });
+    // The list contains the player's captive and a random rival.
     auto& page = Open<GameInvitationLayer>("GameInvitationLayer");
-    const auto rows = [&] { return page.numberOfItems(*page.GetNode().GetInChildren<GridView>()); };
-    RunUntil([&] { return rows() == 2; });
-    SaveScreenshot("duels-captive");
+    GridView& duels = *page.GetNode().GetInChildren<GridView>();
+    RunUntil([&] { return page.numberOfItems(duels) == 2; });
+    finger.Tap(*duels.GetCell(0)->GetNode().Find("btn"));
+
+    // While the player chooses a team, somebody else frees the captive.
     const RuvoList captives = Me().Ruvos().GetAllRuvo(
         [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; });
-    finger.Tap(*page.GetNode().GetInChildren<GridView>()->GetCell(0)->GetNode().Find("btn"));
+    constexpr int32_t firstTeam = 0, remainingHp = 1;
     Peer bea(game.Port());
     bea.Send(C2SCreateAccount::Build("bea", "Bea", 1, Def::PlatformType::Android, ""));
-    bea.Send(C2SEnterResqueRequest::Build(captives.at(0)->UID(), 0));
+    bea.Send(C2SEnterResqueRequest::Build(captives.at(0)->UID(), firstTeam));
     bea.Await(InnerGamePacketType::kEnterResqueResponse);
-    bea.Send(C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1}));
-    RunUntil([&] { return rows() == 1; });
+    bea.Send(C2SFinishResqueRequest::Build(NetFinishStatus::Win, {remainingHp}));
+    RunUntil([&] { return page.numberOfItems(duels) == 1; });
+
     StartBattle();
-    EXPECT_EQ(ReadErrorMessage("duels-already-free"), "This Ruvo is already free.");
-    SaveScreenshot("duels-freed");
+    EXPECT_EQ(ReadErrorMessage(), "This Ruvo is already free.");
 }
 
 TEST_F(Invasion, NewlyShieldedBaseDisappearsFromMap) {
@@ -185,69 +208,17 @@ TEST_F(Invasion, NewlyShieldedBaseDisappearsFromMap) {
     Open<UIBaseView>("GameAggressionLayer");
     RunUntil([] { return CountRivals() == 1; });
     app.RunFor(1);
-    finger.Tap(Service<host::Scenes>().FindComponent<GameAggressionRivalView>()->GetNode());
+    TapRival();
+
+    // While the player chooses a team, Bea activates her shield.
     Peer bea(game.Port());
     bea.Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
     bea.Send(C2SUseItem::Build(shield));
     bea.Await(InnerGamePacketType::kShopUseItemResponse);
+
     StartBattle();
-    EXPECT_EQ(ReadErrorMessage("invasion-shielded"), "This base has a shield now.");
+    EXPECT_EQ(ReadErrorMessage(), "This base has a shield now.");
     RunUntil([] { return CountRivals() == 0; });
-}
-
-TEST_F(Invasion, RivalsAreShownAndCanBeSelected) {
-    StartGame(AddWeeksOfProgress);
-    std::string sent;
-    Service<ServerLink>().sendMessage = [&](InnerGamePacketType, const MessageBody& body) {
-        sent = FormatBodyText(body);
-    };
-    Service<ServerLink>().showLoadingIndicator = [] {};
-    Open<UIBaseView>("GameAggressionLayer");
-    EXPECT_THAT(sent, testing::HasSubstr(R"("isRefresh":false)"))
-        << "the screen must not start a search that costs gems";
-    const std::vector<AggressiveData> rivals = {{"a", "Hana", 4, 900, 128, "Cloud Chasers", 1},
-                                                {"b", "<b>Bolt", 7, 700, 1280, "", 0},
-                                                {"c", "さくら", 9, 500, 12, "", 0}};
-    NotificationHelper::Instance().notice(NotificationDef::kEventReceivedLobbyAggressionData,
-                                          rivals);
-    app.RunFor(1.5);
-    SaveScreenshot("invasion");
-    EXPECT_EQ(CountRivals(), 3);
-    const auto& token = *Service<host::Scenes>().FindComponent<GameAggressionRivalView>();
-    finger.Tap(token.GetNode());
-    app.RunFor(1);
-    SaveScreenshot("invasion-choice");
-    auto* const teamPopup = HUDController::Instance().findHUD<PVPTeamSelectHUD>();
-    ASSERT_NE(teamPopup, nullptr);
-    EXPECT_EQ(teamPopup->GetNode()
-                  .GetInChildren<PVPBattlePairGridViewItem>()
-                  ->GetNode()
-                  .Find("Power")
-                  ->Get<UIText>()
-                  ->GetText(),
-              "Team power: 900");
-    teamPopup->Dismiss();
-    app.RunFor(1);
-
-    Me().SetAggressionCount(0);
-    finger.Tap(token.GetNode());
-    app.RunFor(1);
-    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr)
-        << "the player has no invasions left";
-    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.RunFor(1);
-    Me().SetAggressionCount(1);
-    ItemInstance capacityItem;
-    capacityItem.category = Def::ItemCategory::RuvoSnapshotCapacity;
-    Me().UpdateItems({capacityItem});
-    finger.Tap(token.GetNode());
-    app.RunFor(1);
-    SaveScreenshot("invasion-full");
-    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr)
-        << "there is no room for captives";
-    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
-    app.RunFor(1);
-    EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 
 TEST_F(Invasion, MapExtendsToBottomOfTallWindows) {
@@ -259,114 +230,198 @@ TEST_F(Invasion, MapExtendsToBottomOfTallWindows) {
     EXPECT_NEAR(map.LocalToScreen(map.GetRect().min).y, 0, 1);
 }
 
-TEST_F(Invasion, CaptiveCutscenesPlayOneByOne) {
-    StartGame();
-    ShowMessage("common/warning", "The line is lost.");
-    Def::PushPrisonCutScene(5, true);
-    Def::PushPrisonCutScene(6, false);
-    app.RunFor(3);
-    EXPECT_FALSE(IsCutsceneOpen()) << "the message would cover the cutscene";
-    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    const auto getCaption = [] {
+/// A fixture with simulated rivals on the map.
+struct InvasionRivals : Invasion {
+    void OpenMap() {
+        StartGame(AddWeeksOfProgress);
+        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
+            lastRequest = FormatBodyText(body);
+        };
+        // Without responses, the loading popup would never close.
+        Service<ServerLink>().showLoadingIndicator = [] {};
+        Open<UIBaseView>("GameAggressionLayer");
+    }
+    void ReceiveRivals() {
+        const std::vector<AggressiveData> rivals = {
+            {.uuid = "a", .alias = "Hana", .petid = 4, .teamscore = 900, .guild = "Cloud Chasers"},
+            {.uuid = "b", .alias = "<b>Bolt", .petid = 7, .teamscore = 700, .guild = ""},
+            {.uuid = "c", .alias = "さくら", .petid = 9, .teamscore = 500, .guild = ""}};
+        NotificationHelper::Instance().notice(NotificationDef::kEventReceivedLobbyAggressionData,
+                                              rivals);
+        // The map scrolls to the first rival.
+        app.RunFor(1.5);
+    }
+    static PVPTeamSelectHUD* GetTeamPopup() {
+        return HUDController::Instance().findHUD<PVPTeamSelectHUD>();
+    }
+
+    std::string lastRequest;
+};
+
+TEST_F(InvasionRivals, AreShownAndCanBeSelected) {
+    OpenMap();
+    EXPECT_THAT(lastRequest, testing::HasSubstr(R"("isRefresh":false)"))
+        << "the screen must not start a search that costs gems";
+    ReceiveRivals();
+    EXPECT_EQ(CountRivals(), 3);
+    TapRival();
+    ASSERT_NE(GetTeamPopup(), nullptr);
+    const host::Node& rival =
+        GetTeamPopup()->GetNode().GetInChildren<PVPBattlePairGridViewItem>()->GetNode();
+    EXPECT_EQ(rival.Find("Power")->Get<UIText>()->GetText(), "Team power: 900");
+}
+
+TEST_F(InvasionRivals, SelectionChecksInvasionsLeftAndCampSpace) {
+    OpenMap();
+    ReceiveRivals();
+    Me().SetAggressionCount(0);
+    TapRival();
+    EXPECT_EQ(GetTeamPopup(), nullptr) << "the player has no invasions left";
+    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.RunFor(1);
+
+    Me().SetAggressionCount(1);
+    Me().UpdateItems({{.category = Def::ItemCategory::RuvoSnapshotCapacity, .quantity = 0}});
+    TapRival();
+    EXPECT_EQ(GetTeamPopup(), nullptr) << "there is no room for captives";
+    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+    EXPECT_NE(GetTeamPopup(), nullptr);
+}
+
+/// A fixture for the cutscene in which a captive is taken to prison.
+struct CaptiveCutscene : GameWithServer {
+    static constexpr int32_t ownSpecies = 5, rivalsSpecies = 6;
+    static void ShowOwnCaptive() {
+        constexpr bool isOwn = true;
+        Def::PushPrisonCutScene(ownSpecies, isOwn);
+    }
+    static void ShowRivalsCaptive() {
+        constexpr bool isOwn = false;
+        Def::PushPrisonCutScene(rivalsSpecies, isOwn);
+    }
+    static bool IsOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
+    static std::string GetCaption() {
         return Service<host::Scenes>()
             .FindComponent<GamePrisonCarCutScene>()
             ->GetNode()
             .Find("Film/Whose")
             ->Get<UIText>()
             ->GetText();
-    };
-    RunUntil(IsCutsceneOpen);
-    EXPECT_EQ(getCaption(), "Your " + Def::GetRuvoName(5) + "!\nWin it back in \"Duel\".");
-    app.RunFor(1);
-    // The end of another object's animation has no effect.
-    Service<AnimateEventManager>().OnAnimate(host::CreateNode("Other"), "complete");
-    EXPECT_TRUE(IsCutsceneOpen());
-    app.RunFor(1.5);
-    SaveScreenshot("prison");
+    }
+};
+
+TEST_F(CaptiveCutscene, PlaysForEachCaptiveInTurn) {
+    StartGame();
+    ShowMessage("common/warning", "The line is lost.");
+    ShowOwnCaptive();
+    ShowRivalsCaptive();
     app.RunFor(3);
-    EXPECT_FALSE(IsCutsceneOpen());
-    RunUntil(IsCutsceneOpen);
-    EXPECT_EQ(getCaption(), "Your rival's " + Def::GetRuvoName(6) + "!");
-    app.RunFor(2.5);
-    SaveScreenshot("prison-rivals");
-    app.RunFor(4.5);
-    EXPECT_FALSE(IsCutsceneOpen());
+    EXPECT_FALSE(IsOpen()) << "the message would cover the cutscene";
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+
+    RunUntil(IsOpen);
+    EXPECT_EQ(GetCaption(), "Your " + Def::GetRuvoName(ownSpecies) + "!\nWin it back in \"Duel\".");
+    app.RunFor(1);
+    Service<AnimateEventManager>().OnAnimate(host::CreateNode("Other"), "complete");
+    EXPECT_TRUE(IsOpen()) << "the end of another object's animation has no effect";
+    RunUntil([] { return !IsOpen(); });
+
+    RunUntil(IsOpen);
+    EXPECT_EQ(GetCaption(), "Your rival's " + Def::GetRuvoName(rivalsSpecies) + "!");
+    RunUntil([] { return !IsOpen(); });
 }
 
-TEST_F(Invasion, MessagesAppearAfterCaptiveCutscene) {
+TEST_F(CaptiveCutscene, NeverOverlapsWithMessages) {
     StartGame();
     ShowAllianceMessage(AlliancePopupText("alreadyDimiss"), Def::AllianceCommonHUD);
-    Def::PushPrisonCutScene(5, true);
+    ShowOwnCaptive();
     app.RunFor(3);
-    EXPECT_FALSE(IsCutsceneOpen()) << "the cutscene waits until the message is closed";
+    EXPECT_FALSE(IsOpen()) << "the cutscene waits until the message is closed";
     finger.Tap("AllianceCommonHUD/Bg/Buttons/BtnConfirm");
-    const auto isMessageVisible = [] {
+    RunUntil(IsOpen);
+    RunUntil([] { return !IsOpen(); });
+
+    // Messages that appear during the cutscene can't be seen or closed until it ends.
+    const auto isMessageInFront = [] {
         const host::Node* const message = Service<host::Scenes>().FindNodeByPath("TroviHUD");
         const Vector2 center = Service<host::Screen>().Size() / 2.0f;
         return Service<host::Canvases>().HitTest(center)->GetNode().IsInSubtreeOf(*message);
     };
-    const auto confirmMessage = [&] {
+    const auto tryToConfirm = [&] {
         finger.TapImmediately(host::Finger::GetCenter("TroviHUD/Bg/Buttons/BtnConfirm"));
         Service<host::Input>().Type(host::Key::Enter);
         app.AdvanceFrame();
     };
-    const auto showMessageAfter = [&](double delay) {
-        SCOPED_TRACE(delay);
+    const std::pair<const char*, double> delays[] = {{"while the cutscene loads", 0.5},
+                                                     {"while the cutscene plays", 2}};
+    for (const auto& [description, delay] : delays) {
+        SCOPED_TRACE(description);
+        ShowOwnCaptive();
         RunUntil([] { return SceneManager::Instance().IsLoading(); });
         app.RunFor(delay);
         ShowMessage("common/warning", "The line is lost.");
         app.RunFor(1);
-        EXPECT_TRUE(IsCutsceneOpen());
-        EXPECT_FALSE(isMessageVisible());
-        confirmMessage();
-        RunUntil([] { return !IsCutsceneOpen(); });
-        EXPECT_TRUE(isMessageVisible());
-        confirmMessage();
+        EXPECT_TRUE(IsOpen());
+        EXPECT_FALSE(isMessageInFront());
+        tryToConfirm();
+
+        RunUntil([] { return !IsOpen(); });
+        EXPECT_TRUE(isMessageInFront());
+        tryToConfirm();
         EXPECT_TRUE(ObjectExists("TroviHUD")) << "the player can't have read the message yet";
         app.RunFor(0.5);
-        confirmMessage();
+        tryToConfirm();
         EXPECT_FALSE(ObjectExists("TroviHUD"));
-    };
-    // First while the cutscene loads, then while it plays.
-    showMessageAfter(0.5);
-    Def::PushPrisonCutScene(5, true);
-    showMessageAfter(2);
+    }
 }
 
-TEST_F(Invasion, CaptiveCutsceneWaitsForHomeScene) {
+TEST_F(CaptiveCutscene, WaitsForHomeScene) {
     StartGame();
     auto& scenes = SceneManager::Instance();
-    Def::PushPrisonCutScene(5, true);
-    Def::PushPrisonCutScene(6, false);
-    RunUntil(IsCutsceneOpen);
+    ShowOwnCaptive();
+    ShowRivalsCaptive();
+    RunUntil(IsOpen);
     // Simulates a disconnect while the server is slow.
     scenes.replaceScene("Loading");
     app.RunFor(4);
-    EXPECT_FALSE(IsCutsceneOpen() || scenes.IsLoading());
+    EXPECT_FALSE(IsOpen());
+    EXPECT_FALSE(scenes.IsLoading());
     scenes.replaceScene(Def::SceneHome);
-    RunUntil(IsCutsceneOpen);
+    RunUntil(IsOpen);
     EXPECT_EQ(scenes.getCurrentSceneName(), Def::SceneHome);
 }
 
-TEST_F(Invasion, CellsShowTeamAndCaptive) {
-    RegisterWaitingComponents();
-    StartGame(AddWeeksOfProgress);
-    auto& holder = SceneManager::Instance().getScene()->GetUIHolder().GetNode();
-    auto& captiveCell = *host::CreateFromTemplate("Prefab/Cell/GameJailGridViewCell", &holder)
-                             .Get<GameJailGridViewCell>();
-    captiveCell.rectTransform().SetSize({506, 506});
-    captiveCell.rectTransform().SetAnchoredPosition({0, 500});
-    auto& row = *host::CreateFromTemplate("Prefab/Cell/GameAggressionTeamGridViewItem", &holder)
-                     .Get<GameAggressionTeamGridViewItem>();
-    row.rectTransform().SetAnchoredPosition({0, -200});
-    captiveCell.SetData(*Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0)));
-    row.SetTeam(*Me().Teams().GetTeam(0));
+/// A fixture for list items that no screen uses yet.
+struct InvasionCells : GameWithServer {
+    InvasionCells() {
+        RegisterWaitingComponents();
+        StartGame(AddWeeksOfProgress);
+    }
+    template <class Cell>
+    static Cell& Create(std::string_view templateName) {
+        auto& holder = SceneManager::Instance().getScene()->GetUIHolder().GetNode();
+        return *host::CreateFromTemplate(templateName, &holder).Get<Cell>();
+    }
+    static const Team& MyTeam() { return *Me().Teams().GetTeam(0); }
+};
+
+TEST_F(InvasionCells, CaptiveScalesWithItsCell) {
+    auto& cell = Create<GameJailGridViewCell>("Prefab/Cell/GameJailGridViewCell");
+    constexpr float defaultWidth = 253;
+    cell.rectTransform().SetSize(Vector2(2 * defaultWidth));
+    cell.SetData(*Me().Ruvos().getRuvo(MyTeam().GetMember(0)));
     app.RunFor(0.1);
-    EXPECT_EQ(captiveCell.GetNode().Find("child")->transform.Scale(), Vector3(2));
-    SaveScreenshot("invasion-cells");
-    const host::Node& emptyTeamLabel = *row.GetNode().Find("Container/Text");
+    host::ExpectNear(cell.GetNode().Find("child")->transform.Scale(), Vector3(2));
+}
+
+TEST_F(InvasionCells, EmptyTeamHasLabel) {
+    auto& cell =
+        Create<GameAggressionTeamGridViewItem>("Prefab/Cell/GameAggressionTeamGridViewItem");
+    const host::Node& emptyTeamLabel = *cell.GetNode().Find("Container/Text");
+    cell.SetTeam(MyTeam());
     EXPECT_FALSE(emptyTeamLabel.IsActive());
-    row.SetTeam(Team(1));
+    const Team emptyTeam(1);
+    cell.SetTeam(emptyTeam);
     EXPECT_TRUE(emptyTeamLabel.IsActive());
 }
 

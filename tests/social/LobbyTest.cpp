@@ -9,16 +9,17 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "player/model/ProfileManager.h"
+#include "practice-server/RequestError.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/FriendsManager.h"
 #include "tests/screens/GameWithServer.h"
-#include "tests/wire/Hex.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/BodyText.h"
+#include "wire/messages/Catalogue.h"
 
 namespace ruvo {
 namespace {
@@ -29,62 +30,45 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using Mode = PVPTeamSelectHUD::PvpBattleMode;
 
-/// A fixture in which Ada is logged in and has two friends. Her requests are only recorded, and the
-/// tests simulate the server's messages.
+/// A fixture in which Ada is logged in, and Hana and Bolt are her friends. Her requests are only
+/// recorded, and the tests simulate the server's messages.
 struct Lobby : GameWithServer {
     Lobby() {
         StartGame([](practice::Account& account) {
             AddWeeksOfProgress(account);
+            // Finished tutorials can't be started.
             account.profile.finishPopupTutorial->clear();
         });
-        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
-            sent.push_back(body);
+        Service<ServerLink>().sendMessage = [this](InnerGamePacketType type,
+                                                   const MessageBody& body) {
+            sentRequests.push_back(FindCatalogueEntry(type)->name);
+            sentBodies.push_back(FormatBodyText(body));
         };
-        Me().Friends().addFriends({Player("u7"), Player("other")});
+        Me().Friends().addFriends({MakeFriend("Hana"), MakeFriend("Bolt")});
     }
 
-    static std::shared_ptr<Friend> Player(const std::string& uid) {
+    /// Creates a friend whose ID is the same as their name.
+    static std::shared_ptr<Friend> MakeFriend(const std::string& name) {
         ProfileValues card;
-        card.uniqueId = card.alias = uid;
+        card.uniqueId = card.alias = name;
         card.defaultPetId = 5;
         return std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true);
     }
-    static void PostEvent(std::string_view event, const AnyRef& data = {}) {
-        NotificationHelper::Instance().notice(event, data);
-    }
-    static void SimulateMatch(const std::string& uid) {
-        PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer, NetLobbyInvitation{Player(uid)});
-    }
-    static void ReceiveInvitation(const std::string& uid) {
-        onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile(uid)}});
-    }
-    /// Simulates a friend declining or withdrawing an invitation.
-    static void ReceiveRejection(const std::string& uid) {
-        onSocketReceivedRejectRoomResponse({{Me().Friends().getFriendProfile(uid)}});
-    }
-    static void SimulateRivalLeaving() {
-        PostEvent(NotificationDef::kEventBattlePlayerBecomeDisconnect);
-    }
 
-    /// Returns the types of all requests since the last call.
-    std::vector<int> TakeSentTypes() {
-        std::vector<int> types;
-        for (const MessageBody& body : std::exchange(sent, {})) {
-            const std::string text = FormatBodyText(body);
-            types.push_back(std::stoi(text.substr(text.find("\"type\":") + 7)));
-        }
-        return types;
+    // Ada's steps
+
+    static constexpr bool isAccepting = false;
+    static void SearchRival() { Def::PopPvpRequest(nullptr, Mode::Global, {}, isAccepting); }
+    static void Invite(const std::string& name) {
+        Def::PopPvpRequest(nullptr, Mode::Friend, {name}, isAccepting);
     }
-    static PVPTeamSelectHUD* GetTeamPopup() {
-        return HUDController::Instance().findHUD<PVPTeamSelectHUD>();
+    static void PrepareInvasionOf(const std::string& name) {
+        Def::PopPvpRequest(MakeFriend(name), Mode::Aggression, {name}, isAccepting);
     }
-    static std::string GetPopupText() {
-        auto* const popup = HUDController::Instance().findHUD<CommonHUD>();
-        if (!popup) return "";
-        return popup->GetNode()
-            .Find("Bg/ContentContainer/Container/Text")
-            ->Get<UIText>()
-            ->GetText();
+    void AcceptInvitationFrom(const std::string& name) {
+        ReceiveInvitation(name);
+        app.RunFor(0.5);
+        TapPopupButton("BtnYes");
     }
     void TapPopupButton(std::string_view button) {
         finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
@@ -94,6 +78,37 @@ struct Lobby : GameWithServer {
         app.RunFor(0.5);
         finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
     }
+
+    // The server's messages
+
+    static void PostEvent(std::string_view event, const AnyRef& data = {}) {
+        NotificationHelper::Instance().notice(event, data);
+    }
+    static void SimulateMatch(const std::string& name) {
+        PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer,
+                  NetLobbyInvitation{MakeFriend(name)});
+    }
+    static void SimulateRivalLeaving() {
+        PostEvent(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    }
+    static void ReceiveInvitation(const std::string& name) {
+        onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile(name)}});
+    }
+    /// Simulates a friend declining or withdrawing an invitation.
+    static void ReceiveRejection(const std::string& name) {
+        onSocketReceivedRejectRoomResponse({{Me().Friends().getFriendProfile(name)}});
+    }
+    static void FailOldestRequest(practice::RequestError error) {
+        Service<ServerLink>().pendingRequests.FailOldest(
+            {std::to_string(static_cast<int32_t>(error))});
+    }
+
+    /// Returns the names of all requests since the last call.
+    std::vector<std::string_view> TakeSentRequests() { return std::exchange(sentRequests, {}); }
+    static PVPTeamSelectHUD* GetTeamPopup() {
+        return HUDController::Instance().findHUD<PVPTeamSelectHUD>();
+    }
+    static bool CanClose() { return GetTeamPopup()->GetNode().Find("Bg/BtnCloseHUD")->IsActive(); }
     static std::string GetWaitingText() {
         return GetTeamPopup()
             ->GetNode()
@@ -101,332 +116,365 @@ struct Lobby : GameWithServer {
             ->Get<UIText>()
             ->GetText();
     }
-    static bool CanClose() { return GetTeamPopup()->GetNode().Find("Bg/BtnCloseHUD")->IsActive(); }
+    /// Returns the text of the first open message or question, or an empty string if there is none.
+    static std::string GetPopupText() {
+        auto* const popup = HUDController::Instance().findHUD<CommonHUD>();
+        if (!popup) return "";
+        return popup->GetNode()
+            .Find("Bg/ContentContainer/Container/Text")
+            ->Get<UIText>()
+            ->GetText();
+    }
 
-    std::vector<MessageBody> sent;
+    /// The seconds until the game asks whether to invite everyone, and asks again.
+    static constexpr double questionInterval = 7;
+    /// The seconds that players have to choose a team, and that they then wait for the battle.
+    static constexpr double timeToChoose = 20, timeToStart = 10;
+
+    std::vector<std::string_view> sentRequests;
+    /// The bodies of all requests, as JSON.
+    std::vector<std::string> sentBodies;
 };
 
-TEST_F(Lobby, OnlyInvitedFriendCanDecline) {
-    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(ToHex(sent[0]),
-              "84a46d6f646501a666696c74657291a27537a6616363657074c2a474797065cd02bc");
-    EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
-    app.RunFor(1);
-    SaveScreenshot("duel-waiting");
-    EXPECT_EQ(GetWaitingText(), "Waiting for u7…");
-    TakeSentTypes();
+TEST_F(Lobby, InvitationWaitsUntilFriendDeclines) {
+    Invite("Hana");
+    EXPECT_THAT(sentBodies,
+                ElementsAre(R"({"mode":1,"filter":["Hana"],"accept":false,"type":700})"));
+    EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr)
+        << "it would cover the popup";
+    EXPECT_EQ(GetWaitingText(), "Waiting for Hana…");
+    TakeSentRequests();
 
-    ReceiveRejection("other");
-    EXPECT_TRUE(GetTeamPopup() && GetPopupText().empty());
-    EXPECT_THAT(TakeSentTypes(), IsEmpty());
+    ReceiveRejection("Bolt");
+    EXPECT_NE(GetTeamPopup(), nullptr);
+    EXPECT_EQ(GetPopupText(), "");
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
 
-    ReceiveRejection("u7");
+    ReceiveRejection("Hana");
     EXPECT_EQ(GetTeamPopup(), nullptr);
-    EXPECT_EQ(GetPopupText(), "u7 can't play right now.");
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(701, 701));
+    EXPECT_EQ(GetPopupText(), "Hana can't play right now.");
+    // The popup and the message handler both leave the lobby.
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kQuitLobby", "kQuitLobby"));
+}
 
-    // Some servers report this as if the rival had left after matchmaking, or send both messages.
-    TapPopupButton("BtnConfirm");
-    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
+TEST_F(Lobby, DeclineIsReportedOnce) {
+    Invite("Hana");
+    // Some servers report a declined invitation as if the rival had left after matchmaking, or send
+    // both messages.
     SimulateRivalLeaving();
-    ReceiveRejection("u7");
-    ReceiveInvitation("other");
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700, 701));
+    ReceiveRejection("Hana");
+    ReceiveInvitation("Bolt");
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
     EXPECT_EQ(GetPopupText(), "Your rival left before the battle.");
+
+    // Once the message is closed, the next invitation appears.
     app.RunFor(0.5);
     TapPopupButton("BtnConfirm");
     EXPECT_EQ(GetTeamPopup(), nullptr);
-    EXPECT_THAT(GetPopupText(), HasSubstr("other"));
+    EXPECT_THAT(GetPopupText(), HasSubstr("Bolt"));
 }
 
 TEST_F(Lobby, MatchmakingShowsStakes) {
     const std::string stake = LanguageMgr::getText("help/Realtime/6");
-    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
+    SearchRival();
     EXPECT_EQ(GetWaitingText(), stake) << "some servers don't send the number of waiting players";
     PostEvent(NotificationDef::kEventWaitingQueuePush, 3);
     EXPECT_EQ(GetWaitingText(), "Players waiting: 3\n" + stake);
 }
 
 TEST_F(Lobby, RejectedRequestLeavesLobby) {
-    const auto closesOnError = [&](const char* errorCode) {
-        EXPECT_TRUE(GetTeamPopup());
-        Service<ServerLink>().pendingRequests.FailOldest({errorCode});
-        return !GetTeamPopup();
+    const auto expectErrorToClosePopup = [](practice::RequestError error) {
+        EXPECT_NE(GetTeamPopup(), nullptr);
+        FailOldestRequest(error);
+        EXPECT_EQ(GetTeamPopup(), nullptr);
     };
-    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
-    EXPECT_TRUE(closesOnError("111"));
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700, 701));
-    // The server may report that they are no longer friends.
-    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
-    EXPECT_TRUE(closesOnError("121"));
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700, 701));
-    ReceiveInvitation("u7");
-    app.RunFor(0.5);
-    TapPopupButton("BtnYes");
-    EXPECT_TRUE(closesOnError("121"));
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700, 706, 701)) << "the friend is notified";
+    SearchRival();
+    expectErrorToClosePopup(practice::RequestError::InvalidState);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
+
+    Invite("Hana");
+    expectErrorToClosePopup(practice::RequestError::NotAFriend);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
+
+    AcceptInvitationFrom("Hana");
+    expectErrorToClosePopup(practice::RequestError::NotAFriend);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kRejectInvitation", "kQuitLobby"))
+        << "the friend is notified";
 }
 
 TEST_F(Lobby, InvitationDuringBattleIsShownAtHome) {
     auto& scenes = SceneManager::Instance();
-    const auto go = [&](std::string_view scene) {
+    const auto enterScene = [&](std::string_view scene) {
         scenes.replaceScene(scene);
         RunUntil([&] { return scenes.getCurrentSceneName() == scene && !scenes.IsLoading(); });
     };
-    go(Def::SceneMainGame2);
-    ReceiveInvitation("u7");
+    enterScene(Def::SceneMainGame2);
+    ReceiveInvitation("Hana");
     EXPECT_EQ(GetPopupText(), "");
-    go(Def::SceneHome);
-    RunUntil([] { return GetPopupText().find("u7") != std::string::npos; });
+    enterScene(Def::SceneHome);
+    RunUntil([] { return GetPopupText().find("Hana") != std::string::npos; });
+
     // Leaving another lobby doesn't affect the invitation.
     Service<LobbyController>().QuitLobby();
-    EXPECT_THAT(GetPopupText(), HasSubstr("u7"));
+    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"));
+}
 
-    // Without a team, accepting declines the invitation, so that the friend doesn't wait.
+TEST_F(Lobby, AcceptingWithoutTeamDeclinesInvitation) {
     Me().Teams().SetTeam({});
-    TakeSentTypes();
-    app.RunFor(0.5);
-    TapPopupButton("BtnYes");
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(706));
+    AcceptInvitationFrom("Hana");
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kRejectInvitation"))
+        << "otherwise, the friend would keep waiting";
 }
 
 TEST_F(Lobby, LeavingClearsOnlyTheAcceptedInvitation) {
-    ReceiveInvitation("u7");
-    app.RunFor(0.5);
-    TapPopupButton("BtnYes");
+    AcceptInvitationFrom("Hana");
     GetTeamPopup()->Dismiss();
-    EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
-    ReceiveInvitation("u7");
-    EXPECT_THAT(GetPopupText(), HasSubstr("u7"))
+    EXPECT_FALSE(Service<LobbyController>().HasInvitation("Hana"));
+    ReceiveInvitation("Hana");
+    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"))
         << "a friend can send another invitation after an accepted one";
-    ReceiveInvitation("other");
-    ReceiveRejection("other");
-    EXPECT_TRUE(Service<LobbyController>().HasInvitation("u7"))
-        << "the friend's invitation is still open";
+
+    // When Bolt withdraws his invitation, the game also leaves the lobby.
+    ReceiveInvitation("Bolt");
+    ReceiveRejection("Bolt");
+    EXPECT_TRUE(Service<LobbyController>().HasInvitation("Hana"));
 }
 
 TEST_F(Lobby, OnlyFriendsCanInvite) {
     using enum Friend::FriendRelationShip;
-    const auto friendProfile = Me().Friends().getFriendProfile("u7");
+    const auto hana = Me().Friends().getFriendProfile("Hana");
     for (const auto relation : {kRelationUnknown, kRelationRequest, kRelationWaiting}) {
-        friendProfile->SetRelationShip(relation);
-        ReceiveInvitation("u7");
-        ReceiveRejection("u7");
-        EXPECT_EQ(GetPopupText(), "");
+        hana->SetRelationShip(relation);
+        ReceiveInvitation("Hana");
+        ReceiveRejection("Hana");
+        EXPECT_EQ(GetPopupText(), "") << "relationship " << static_cast<int32_t>(relation);
     }
-    friendProfile->SetRelationShip(kRelationAcept);
-    ReceiveInvitation("u7");
-    EXPECT_THAT(GetPopupText(), HasSubstr("u7"));
-    friendProfile->SetRelationShip(kRelationUnknown);
-    ReceiveRejection("u7");
-    EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
+    hana->SetRelationShip(kRelationAcept);
+    ReceiveInvitation("Hana");
+    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"));
+
+    // An invitation can be withdrawn even if the friendship has ended since.
+    hana->SetRelationShip(kRelationUnknown);
+    ReceiveRejection("Hana");
+    EXPECT_FALSE(Service<LobbyController>().HasInvitation("Hana"));
 }
 
 TEST_F(Lobby, InvitationsAreDeclinedDuringTutorials) {
     Service<PopupTutorialMgr>().StartTutorial(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
-    ReceiveInvitation("u7");
+    ReceiveInvitation("Hana");
     EXPECT_EQ(GetPopupText(), "");
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(FormatBodyText(sent[0]), R"({"uuid":"u7","type":706})");
+    EXPECT_THAT(sentBodies, ElementsAre(R"({"uuid":"Hana","type":706})"));
 }
 
 TEST_F(Lobby, LongSearchOffersToInviteEveryone) {
-    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
-    PostEvent(NotificationDef::kEventWaitingQueuePush, 3);
-    app.RunFor(20);
-    SaveScreenshot("duel-call-again");
+    SearchRival();
+    app.RunFor(2.5 * questionInterval);
     TapPopupButton("BtnYes");
+    EXPECT_EQ(GetPopupText(), "") << "the question isn't repeated while it is open";
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kBoardcastInvitationPushRequest"));
+    FailOldestRequest(practice::RequestError::TooManyInvitations);
+    EXPECT_NE(GetTeamPopup(), nullptr) << "only the invitation was rejected, not the search";
+
+    // The question appears again, but closes when a rival is found.
+    app.RunFor(questionInterval + 1);
+    EXPECT_NE(GetPopupText(), "");
+    SimulateMatch("Hana");
     EXPECT_EQ(GetPopupText(), "");
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700, 713));
-    Service<ServerLink>().pendingRequests.FailOldest({"126"});
-    EXPECT_TRUE(GetTeamPopup()) << "only the invitation was rejected, not the search";
-    app.RunFor(8);
-    // The question closes when a rival is found.
-    SimulateMatch("u7");
-    EXPECT_EQ(GetPopupText(), "");
-    EXPECT_FALSE(CanClose());
-    app.RunFor(1);
-    SaveScreenshot("duel-team");
+}
+
+TEST_F(Lobby, DuelIsCancelledIfPlayerChoosesNoTeam) {
+    SearchRival();
+    SimulateMatch("Hana");
+    app.RunFor(timeToChoose + 1);
+    EXPECT_THAT(TakeSentRequests(), Contains("kQuitLobby").Times(1));
+    TapFight();
+    EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "it is too late to start the battle";
+
+    SimulateRivalLeaving();
+    EXPECT_EQ(GetPopupText(), "You took too long to choose a team.");
+    // While the message is open, the rival can invite the player and withdraw the invitation.
+    ReceiveInvitation("Hana");
+    ReceiveRejection("Hana");
+    EXPECT_FALSE(Service<LobbyController>().HasInvitation("Hana"));
+    TapPopupButton("BtnConfirm");
+    EXPECT_EQ(GetTeamPopup(), nullptr);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kQuitLobby"));
+}
+
+TEST_F(Lobby, ErrorsDoNotEndDuel) {
+    SearchRival();
+    SimulateMatch("Hana");
+    FailOldestRequest(practice::RequestError::InvalidState);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby"))
+        << "the error can't belong to the search, which has ended";
+
+    TapFight();
+    TapFight();
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady"))
+        << "the second tap has no effect";
+    FailOldestRequest(practice::RequestError::InvalidState);
+    // Every server message closes the loading popup.
+    HUDController::DismissLoadingHUD();
+    TapFight();
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady")) << "the player can try again";
+}
+
+TEST_F(Lobby, PlayerWaitsWhileRivalChoosesTeam) {
+    SearchRival();
+    SimulateMatch("Hana");
     const auto& rival =
         GetTeamPopup()->GetNode().GetInChildren<PVPBattlePairGridViewItem>()->GetNode();
     EXPECT_FALSE(rival.Find("Power")->IsActive()) << "the rival may choose any team";
+    EXPECT_FALSE(CanClose());
 
-    // The time is up. The popup has left the lobby, so the battle can't start any more.
-    app.RunFor(20);
-    EXPECT_THAT(TakeSentTypes(), Contains(701).Times(1));
     TapFight();
-    EXPECT_THAT(TakeSentTypes(), IsEmpty());
-    SimulateRivalLeaving();
-    EXPECT_EQ(GetPopupText(), "You took too long to choose a team.");
-    ReceiveInvitation("u7");
-    ReceiveRejection("u7");
-    EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
-    TapPopupButton("BtnConfirm");
-    EXPECT_EQ(GetTeamPopup(), nullptr);
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(701));
-}
-
-TEST_F(Lobby, PopupCanBeClosedAfterErrorOrTimeout) {
-    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
-    SimulateMatch("u7");
-    // This error can't belong to the search, which has ended.
-    Service<ServerLink>().pendingRequests.FailOldest({"111"});
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700));
-    TapFight();
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(501));
-    TapFight();
-    EXPECT_THAT(TakeSentTypes(), IsEmpty());
+    // Every server message closes the loading popup, which then has to appear again.
     for (int message = 0; message < 2; ++message) {
         app.RunFor(1.5);
         const auto* const loadingPopup = Service<host::Scenes>().FindComponent<LoadingHUD>();
         ASSERT_NE(loadingPopup, nullptr);
         EXPECT_EQ(loadingPopup->GetNode().Find("Text")->Get<UIText>()->GetText(),
-                  "u7 is still choosing a team…");
-        SaveScreenshot("duel-rival-chooses");
-        // Every server response closes the loading popup.
+                  "Hana is still choosing a team…");
         HUDController::DismissLoadingHUD();
     }
-    Service<ServerLink>().pendingRequests.FailOldest({"111"});
-    TapFight();
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(501));
-    app.RunFor(40);
-    EXPECT_TRUE(CanClose());
 
-    // Another search begins in the same popup.
+    // The player can leave if the battle still hasn't started.
+    app.RunFor(timeToChoose + timeToStart);
+    EXPECT_TRUE(CanClose());
+}
+
+TEST_F(Lobby, NextSearchReusesPopup) {
+    SearchRival();
+    SimulateMatch("Hana");
     SimulateRivalLeaving();
+    app.RunFor(0.5);
     TapPopupButton("BtnConfirm");
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(701, 700));
-    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, true);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby", "kEnterLobby"));
+
+    Invite("Hana");
     EXPECT_EQ(Service<host::Scenes>().FindComponents<PVPTeamSelectHUD>().size(), 1u);
     finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
     EXPECT_EQ(GetTeamPopup(), nullptr);
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700, 701));
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
 }
 
 TEST_F(Lobby, OtherInvitationsWaitUntilRivalLeaves) {
-    const auto popups = [] { return Service<host::Scenes>().FindComponents<HUD>().size(); };
-    ReceiveInvitation("u7");
-    app.RunFor(0.5);
-    TapPopupButton("BtnYes");
-    SimulateMatch("u7");
-    ReceiveInvitation("other");
+    const auto countPopups = [] { return Service<host::Scenes>().FindComponents<HUD>().size(); };
+    AcceptInvitationFrom("Hana");
+    SimulateMatch("Hana");
+    ReceiveInvitation("Bolt");
     onSocketBroadcastInvitation();
     app.RunFor(0.5);
-    EXPECT_EQ(popups(), 1u);
+    EXPECT_EQ(countPopups(), 1u) << "only the team selection is open";
 
     SimulateRivalLeaving();
-    ReceiveRejection("other");
-    ReceiveInvitation("other");
+    ReceiveRejection("Bolt");
+    ReceiveInvitation("Bolt");
     onSocketBroadcastInvitation();
     app.RunFor(0.5);
-    EXPECT_EQ(popups(), 2u);
+    EXPECT_EQ(countPopups(), 2u) << "only the team selection and a message are open";
     EXPECT_EQ(GetPopupText(), "Your rival left before the battle.");
 
     TapPopupButton("BtnConfirm");
-    EXPECT_EQ(popups(), 1u);
-    EXPECT_THAT(GetPopupText(), HasSubstr("other"));
-    TakeSentTypes();
+    EXPECT_EQ(countPopups(), 1u) << "only the invitation is open";
+    EXPECT_THAT(GetPopupText(), HasSubstr("Bolt"));
+    TakeSentRequests();
     TapPopupButton("BtnYes");
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(700));
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby"));
 }
 
 TEST_F(Lobby, WithdrawnInvitationDoesNotEndAnotherDuel) {
-    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
-    ReceiveInvitation("u7");
-    app.RunFor(0.5);
-    TapPopupButton("BtnYes");
+    SearchRival();
+    AcceptInvitationFrom("Hana");
     // The server had already found another rival.
-    SimulateMatch("other");
-    TakeSentTypes();
-    ReceiveRejection("u7");
+    SimulateMatch("Bolt");
+    TakeSentRequests();
+    ReceiveRejection("Hana");
     EXPECT_EQ(GetPopupText(), "");
-    EXPECT_THAT(TakeSentTypes(), IsEmpty());
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
     TapFight();
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(501));
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady"));
+
     // Some servers also report the rival's departure like this.
-    ReceiveRejection("other");
+    ReceiveRejection("Bolt");
     EXPECT_EQ(GetPopupText(), "Your rival left before the battle.");
-    EXPECT_THAT(TakeSentTypes(), ElementsAre(701));
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kQuitLobby"));
 }
 
 TEST_F(Lobby, LateAcceptanceReportsThatFriendLeft) {
-    ReceiveInvitation("u7");
-    app.RunFor(0.5);
-    TapPopupButton("BtnYes");
-    ReceiveRejection("u7");
-    EXPECT_EQ(GetPopupText(), "u7 is no longer waiting for you.");
+    AcceptInvitationFrom("Hana");
+    ReceiveRejection("Hana");
+    EXPECT_EQ(GetPopupText(), "Hana is no longer waiting for you.");
 }
 
 TEST_F(Lobby, InvitationWarnsThatCampIsFull) {
-    Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 0}});
-    ReceiveInvitation("u7");
-    app.RunFor(0.5);
-    SaveScreenshot("invited-camp-full");
+    Me().UpdateItems({{.category = Def::ItemCategory::RuvoSnapshotCapacity, .quantity = 0}});
+    ReceiveInvitation("Hana");
     EXPECT_THAT(GetPopupText(), HasSubstr(LanguageMgr::getText("pvp/campFull")));
-    TapPopupButton("BtnNo");
-    onSocketBroadcastInvitation();
-    app.RunFor(0.5);
-    SaveScreenshot("called-camp-full");
 }
 
 TEST_F(Lobby, BroadcastsAppearOnlyOnDuelScreen) {
-    for (const auto& [screen, isAsked] :
-         {std::pair("GameHatchLayer", false), {"GameInvitationLayer", true}}) {
-        Open<UIBaseView>(screen);
-        onSocketBroadcastInvitation();
-        EXPECT_EQ(HUDController::Instance().findHUD<PVPRealtimeInviteHUD>() != nullptr, isAsked)
-            << screen;
-    }
+    Open<UIBaseView>("GameHatchLayer");
+    onSocketBroadcastInvitation();
+    EXPECT_EQ(HUDController::Instance().findHUD<PVPRealtimeInviteHUD>(), nullptr);
+    Open<UIBaseView>("GameInvitationLayer");
+    onSocketBroadcastInvitation();
+    EXPECT_NE(HUDController::Instance().findHUD<PVPRealtimeInviteHUD>(), nullptr);
 }
 
 TEST_F(Lobby, DuelCanStartWhileCutsceneLoads) {
     const auto& scenes = SceneManager::Instance();
-    Def::PushPrisonCutScene(5, true);
+    constexpr int32_t captive = 5;
+    constexpr bool isOwn = true;
+    Def::PushPrisonCutScene(captive, isOwn);
     RunUntil([&] { return scenes.IsLoading(); });
-    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
-    SimulateMatch("u7");
+    SearchRival();
+    SimulateMatch("Hana");
     TapFight();
     ASSERT_TRUE(scenes.IsLoading());
     onSocketReceivedBattleData({});
     RunUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });
-    // Without creatures, the battle can't start.
-    app.RunFor(1);
+
+    // Without creatures, the battle can't start. The cutscene plays after the error message.
+    RunUntil([] { return GetPopupText() != ""; });
     TapPopupButton("BtnConfirm");
     RunUntil([&] { return scenes.IsCutSceneOpen(); });
 }
 
+TEST_F(Lobby, InvasionsDoNotUseLobby) {
+    PrepareInvasionOf("Hana");
+    app.RunFor(0.5);
+    finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
+    EXPECT_EQ(GetTeamPopup(), nullptr);
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
+}
+
 TEST_F(Lobby, InvasionsRequireAvailableTeam) {
-    Def::PopPvpRequest(Player("u7"), Mode::Aggression, {"u7"}, false);
-    app.RunFor(1);
-    SaveScreenshot("invasion-team");
-    EXPECT_TRUE(CanClose());
-    Me().Teams().SetLastSelectedTeam(0);
-    for (int32_t slot = 0; slot < 3; ++slot) Me().Teams().UpdateTeamMember(4, slot, "");
+    constexpr int32_t firstTeam = 0, lastTeam = 4;
+    TeamManager& teams = Me().Teams();
+    PrepareInvasionOf("Hana");
+
+    // The last team, which comes before the first one, has no members.
+    for (const int32_t slot : {0, 1, 2}) teams.UpdateTeamMember(lastTeam, slot, "");
     finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnPre");
-    EXPECT_EQ(Me().Teams().LastSelectedTeam(), 4);
+    EXPECT_EQ(teams.LastSelectedTeam(), lastTeam);
     TapFight();
-    EXPECT_THAT(TakeSentTypes(), IsEmpty());
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
     finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/MemberGroup/CharacterSlot (2)");
     app.RunFor(0.5);
-    SaveScreenshot("invasion-no-team");
     EXPECT_EQ(GetPopupText(), LanguageMgr::getText("battleReady/noMember"));
     TapPopupButton("BtnConfirm");
+
+    // A member of the first team has been captured.
     finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnNext");
-    const auto captive = Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0));
+    const auto captive = Me().Ruvos().getRuvo(teams.GetTeam(firstTeam)->GetMember(0));
     captive->SetStatus(RuvoStatus::kKidnapped);
     TapFight();
-    EXPECT_THAT(TakeSentTypes(), testing::Not(Contains(708))) << "a team member has been captured";
-    app.RunFor(0.5);
+    EXPECT_THAT(TakeSentRequests(), testing::Not(Contains("kEnterAggressionRequest")));
     TapPopupButton("BtnConfirm");
     captive->SetStatus(RuvoStatus::kLocateUnknown);
     TapFight();
-    EXPECT_THAT(sent, Contains(testing::ResultOf(
-                          FormatBodyText, HasSubstr(R"("id":"u7","teamidx":0,"type":708)"))));
-    // Invasions don't use the lobby.
-    TakeSentTypes();
-    finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
-    EXPECT_THAT(TakeSentTypes(), IsEmpty());
+    EXPECT_THAT(sentBodies, Contains(R"({"id":"Hana","teamidx":0,"type":708})"));
 }
 
 }  // namespace

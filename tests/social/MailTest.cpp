@@ -11,92 +11,100 @@
 namespace ruvo {
 namespace {
 
+using practice::MakeMail;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
 struct MailScreen : GameWithServer {
-    static MPMail MakeMail(const std::string& name, std::vector<MPItemInstance> gifts,
-                           std::vector<std::string> parameters) {
-        MPMail mail = practice::MakeMail(name, gifts, parameters);
-        mail.uid = name;
-        return mail;
+    /// Starts the game with the given mails, and opens the mail screen. The server adds a mail with
+    /// the daily reward.
+    void OpenMailbox(const std::vector<MPMail>& mails) {
+        StartGame([&](practice::Account& account) {
+            for (const MPMail& mail : mails) account.profile.mails->push_back(mail);
+        });
+        Open<UIBaseView>("GameMailListLayer");
     }
-    static bool IsTextVisible(std::string_view text) {
-        for (const UIText* label : Service<host::Scenes>().FindComponents<UIText>()) {
-            if (label->GetText().find(text) != std::string::npos) return true;
-        }
-        return false;
-    }
-    static const host::Node& FindClaimButton(std::string_view text) {
-        for (const UIText* label : Service<host::Scenes>().FindComponents<UIText>()) {
+    /// Taps the button of the mail that contains `text`.
+    void TapMail(std::string_view text) {
+        for (const UIText* const label : Service<host::Scenes>().FindComponents<UIText>()) {
             if (label->GetText().find(text) == std::string::npos) continue;
             const host::Node* const cell = label->GetNode().Parent()->Parent()->Parent();
-            return *cell->Find("RewardClaimAnim/Claim");
+            return finger.Tap(*cell->Find("RewardClaimAnim/Claim"));
         }
         throw std::runtime_error("Can't find the text " + std::string(text));
     }
+    void CloseMessage() {
+        auto* const message = HUDController::Instance().findHUD<CommonHUD>();
+        ASSERT_NE(message, nullptr);
+        message->Dismiss();
+        app.RunFor(0.5);
+    }
+    static std::vector<std::string> GetVisibleTexts() {
+        std::vector<std::string> texts;
+        for (const UIText* const label : Service<host::Scenes>().FindComponents<UIText>())
+            texts.push_back(label->GetText());
+        return texts;
+    }
 };
 
-TEST_F(MailScreen, ShowsMailsAndClaimsRewards) {
-    const std::string notice =
-        "Dear players,\n\nthe town is closed tonight from ten to eleven while we build a new "
-        "bridge.\n\nSleep well!";
-    StartGame([&notice](practice::Account& account) {
-        auto& mails = *account.profile.mails;
-        mails.push_back(MakeMail("sold/", {{Def::CoinItemId, 700, {}, {}}}, {"<b>Ann", "700"}));
-        mails.push_back(MakeMail("invaded/", {}, {"-3", "Bolt"}));
-        mails.push_back(MakeMail("invaded/", {}, {"broken"}));
-        mails.back().uid = "broken";
-        mails.push_back(MakeMail("sold/", {}, {"Hana"}));
-        mails.back().uid = "plain";
-        mails.push_back(MakeMail("sold/", {}, {"Late"}));
-        mails.back().uid = "late";
-        mails.back().expiredate = practice::Now() + 70;
-        constexpr int32_t greenEgg = 4;
-        mails.push_back(MakeMail("daily_reward_", practice::MakeItems(greenEgg, 3, "Ada"), {"2"}));
-        mails.push_back(MakeMail("notice/", {}, {notice}));
-        mails.back().title = "Closed tonight";
-        mails.back().desc = "{0}";
-    });
-    Open<UIBaseView>("GameMailListLayer");
-    SaveScreenshot("mails");
-    EXPECT_TRUE(IsTextVisible("<b>Ann"));
-    EXPECT_TRUE(IsTextVisible("Green egg × 3"));
-    EXPECT_FALSE(IsTextVisible("<1m left"));
-    SkipSeconds(20);
-    app.RunFor(0.1);
-    EXPECT_TRUE(IsTextVisible("<1m left"));
-    SkipSeconds(60);
-    finger.Tap(FindClaimButton("Late"));
-    EXPECT_TRUE(IsTextVisible("Too late"));
-    HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
-    app.RunFor(0.2);
-    EXPECT_FALSE(IsTextVisible("Late has"));
+TEST_F(MailScreen, AllGiftsCanBeClaimedTogether) {
+    constexpr int32_t greenEgg = 4, eggCount = 3, price = 700;
+    OpenMailbox({MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}}, {"<b>Ann", "700"}),
+                 MakeMail("daily_reward_", practice::MakeItems(greenEgg, eggCount, "Ada"), {"2"}),
+                 // A malformed mail mustn't cause a crash. Its first parameter should be a number.
+                 MakeMail("invaded/", {}, {"broken"})});
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("<b>Ann")));
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Green egg × 3")));
 
-    finger.Tap(FindClaimButton("Hana"));
-    app.RunFor(0.5);
-    ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr)
-        << "a message reports the result";
-    HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
-    app.RunFor(0.2);
-    finger.Tap(FindClaimButton("Dear players,  the town"));
-    app.RunFor(0.5);
-    SaveScreenshot("mail-notice");
-    EXPECT_TRUE(IsTextVisible(notice));
-    HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
-    app.RunFor(0.2);
-    finger.Tap(FindClaimButton("Bolt"));
-    app.RunFor(0.5);
-    EXPECT_TRUE(IsTextVisible("The base has fallen"));
-    RunUntil([] { return !Me().Mails().hasMail("invaded/"); });
-    SaveScreenshot("mail-detail");
-    finger.Tap("MailDetailHUD/Bg/Buttons/BtnConfirm");
-
-    const int32_t initialCoins = Me().Money(), initialRuvoCount = Me().Ruvos().GetCount();
+    const int32_t initialCoins = Me().Money();
+    const int32_t initialRuvoCount = Me().Ruvos().GetCount();
     finger.Tap("UIHolder/GameMailListLayer/Gifts/BtnClaimAll");
     RunUntil([] { return Me().Mails().GetCount() == 0; });
-    // The coins include the daily reward.
-    EXPECT_GE(Me().Money(), initialCoins + 700);
-    EXPECT_EQ(Me().Ruvos().GetCount(), initialRuvoCount + 3);
-    app.RunFor(0.5);
-    SaveScreenshot("mail-got");
+    EXPECT_GE(Me().Money(), initialCoins + price) << "the daily reward may contain coins, too";
+    EXPECT_EQ(Me().Ruvos().GetCount(), initialRuvoCount + eggCount);
+}
+
+TEST_F(MailScreen, ExpiredMailCannotBeClaimed) {
+    MPMail mail = MakeMail("sold/", {}, {"Hana"});
+    mail.expiredate = practice::Now() + 70;
+    OpenMailbox({mail, MakeMail("sold/", {}, {"Bolt"})});
+    EXPECT_THAT(GetVisibleTexts(), Not(Contains(HasSubstr("<1m left"))));
+    SkipSeconds(20);
+    app.RunFor(0.1);
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("<1m left")));
+
+    SkipSeconds(60);
+    TapMail("Hana paid");
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Too late")));
+    CloseMessage();
+    EXPECT_THAT(GetVisibleTexts(), Not(Contains(HasSubstr("Hana paid"))));
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Bolt paid")));
+}
+
+TEST_F(MailScreen, MailsWithoutGiftsAreShownInFull) {
+    const std::string text =
+        "Dear players,\n\nthe town is closed tonight from ten to eleven while we build a new "
+        "bridge.\n\nSleep well!";
+    MPMail notice = MakeMail("notice/", {}, {text});
+    notice.title = "Closed tonight";
+    notice.desc = "{0}";
+    const std::string lostTrophies = "-3";
+    const MPMail invasionReport = MakeMail("invaded/", {}, {lostTrophies, "Bolt"});
+    OpenMailbox({MakeMail("sold/", {}, {"Hana"}), notice, invasionReport});
+    TapMail("Hana paid");
+    CloseMessage();
+
+    // The list shows the text in a single line.
+    TapMail("Dear players,  the town");
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr(text)));
+    CloseMessage();
+
+    TapMail("Bolt");
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("The base has fallen")));
+    RunUntil([&] { return !Me().Mails().hasMail(*invasionReport.uid); });
+    finger.Tap("MailDetailHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_FALSE(ObjectExists("MailDetailHUD"));
 }
 
 }  // namespace

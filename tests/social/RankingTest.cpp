@@ -21,16 +21,25 @@ namespace ruvo {
 namespace {
 
 struct Rankings : GameWithServer {
-    static const host::Node& GetRow(std::string_view list, int index) {
-        // Looked up each time, since lists reuse their cells for other rows.
-        return Service<host::Scenes>()
-            .FindNodeByPath(list)
-            ->Get<GridView>()
-            ->GetCell(index)
-            ->GetNode();
-    }
     static std::string GetText(const host::Node& node, std::string_view path) {
         return node.Find(path)->Get<UIText>()->GetText();
+    }
+
+    // The monthly contest
+
+    const host::Node& OpenContest() { return Open<SpRankingLayer>("SPRankingLayer").GetNode(); }
+    void WaitForRanking(std::source_location location = std::source_location::current()) {
+        RunUntil([] { return !Service<SPRankingMgr>().GetRankingList().empty(); }, location);
+        app.RunFor(0.5);
+    }
+    /// Switches from the ranking to the rewards. Returns their list, which scrolls to the player's
+    /// reward.
+    GridView& ShowRewards(const host::Node& contestScreen) {
+        finger.Tap(*contestScreen.Find("Content/SelfRankGroup/btnSwitchUI"));
+        const host::Node& rewards = *contestScreen.Find("Content/RewardGroup");
+        RunUntil([&] { return rewards.IsActive(); });
+        app.RunFor(0.5);
+        return *rewards.Find("UI_GridView")->Get<GridView>();
     }
 };
 
@@ -42,127 +51,111 @@ TEST_F(Rankings, ShowBestPlayersAndOwnRank) {
     auto& screen = Open<PlayerRankingLayer>("PlayerRankingLayer");
     auto& grid = *screen.GetNode().GetInChildren<GridView>();
     RunUntil([&] { return screen.numberOfItems(grid) > 0; });
-    app.RunFor(0.5);
-    SaveScreenshot("ranking");
     finger.Tap("UIHolder/PlayerRankingLayer/btnMyRank");
     app.RunFor(1);
-    const host::Node& firstRow =
-        GetRow("UIHolder/PlayerRankingLayer/Content/UI_RefreshGridView", 0);
+    EXPECT_EQ(GetText(screen.GetNode(), "Tip/txt"),
+              LanguageMgr::getText("alliance/ranking/near100"));
+    const host::Node& firstRow = grid.GetCell(0)->GetNode();
     EXPECT_EQ(GetText(firstRow, "RankObj/txtRank"), "1<size=20>st</size>");
     EXPECT_EQ(GetText(firstRow, "Player/Text"), "Ada");
 }
 
-TEST_F(Rankings, HomeShowsBadgeForMonthlyRewards) {
-    const auto addResults = [](practice::Account& account, int32_t points) {
+/// A fixture in which Ada came fourth in the previous monthly contest, and also takes part in the
+/// current one.
+struct MonthlyReward : Rankings {
+    MonthlyReward() {
+        {
+            practice::Accounts accounts(folder / "accounts");
+            for (const char* const name : {"Bea", "Cleo", "Dan"}) {
+                practice::Account& other = accounts.Create(name, name);
+                AddResults(other, 8);
+                accounts.Save(other);
+            }
+        }
+        StartGame([](practice::Account& account) {
+            AddWeeksOfProgress(account);
+            AddResults(account, 7);
+        });
+    }
+    static void AddResults(practice::Account& account, int32_t points) {
         const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
         const auto currentSchedule = std::ranges::find_if(
             schedules, [](const auto& schedule) { return practice::Now() <= schedule.endDate; });
         for (const int32_t id : {std::prev(currentSchedule)->id, currentSchedule->id}) {
-            account.profile.rankingHistory->push_back({id, 0, 0, points});
-        }
-    };
-    // The reward for fourth place is below the visible part of the page.
-    {
-        practice::Accounts accounts(folder / "accounts");
-        for (const char* const name : {"Bea", "Cleo", "Dan"}) {
-            practice::Account& other = accounts.Create(name, name);
-            addResults(other, 8);
-            accounts.Save(other);
+            account.profile.rankingHistory->push_back({.scheduleid = id, .value = points});
         }
     }
-    StartGame([&](practice::Account& account) {
-        AddWeeksOfProgress(account);
-        addResults(account, 7);
-    });
-    const host::Node& homeScreen =
-        *Service<host::Scenes>().FindNodeByPath("UIHolder/HomeDefaultLayer");
-    const host::Node& notice = *homeScreen.Find("Functions/BtnSpRanking/BG/TextBg/Image");
-    EXPECT_TRUE(notice.IsActive());
-    app.RunFor(0.5);
-    SaveScreenshot("month-town");
-    const auto& contests = Service<SPRankingMgr>();
-    auto& screen = Open<SpRankingLayer>("SPRankingLayer");
-    ASSERT_GT(contests.GetScheduleLimitCount(), 1);
-    RunUntil([&] { return !contests.GetRankingList().empty(); });
-    app.RunFor(0.5);
-    SaveScreenshot("month");
-    const std::string path = "UIHolder/SPRankingLayer/";
-    EXPECT_FALSE(screen.GetNode().Find("btnR/btnRight")->IsActive());
-    const auto hasRewardBadge = [&](std::string_view button) {
-        return screen.GetNode().Find(button)->Find("Notice")->IsActive();
-    };
-    const std::string rewardsButton = "Content/SelfRankGroup/btnSwitchUI";
-    EXPECT_TRUE(hasRewardBadge("btnL/btnLeft"));
-    EXPECT_FALSE(hasRewardBadge(rewardsButton));
-    finger.Tap(path + "btnL/btnLeft");
-    RunUntil([&] { return !contests.GetRankingList().empty(); });
-    app.RunFor(0.5);
-    SaveScreenshot("month-before");
-    EXPECT_FALSE(hasRewardBadge("btnL/btnLeft"));
-    EXPECT_TRUE(hasRewardBadge(rewardsButton));
-    finger.Tap(path + rewardsButton);
-    const auto& rewards = *screen.GetNode().Find("Content/RewardGroup");
-    RunUntil([&] { return rewards.IsActive(); });
-    app.RunFor(0.5);
-    SaveScreenshot("month-rewards");
-    // Last month's reward can be claimed.
-    const int32_t gems = Me().Gems();
-    const GridViewItem* const ownReward = rewards.Find("UI_GridView")->Get<GridView>()->GetCell(2);
-    ASSERT_TRUE(ownReward) << "the list starts at the player's reward";
+};
+
+TEST_F(MonthlyReward, HasBadgesUntilItIsClaimed) {
+    const host::Node& homeBadge = *Service<host::Scenes>()
+                                       .FindNodeByPath("UIHolder/HomeDefaultLayer")
+                                       ->Find("Functions/BtnSpRanking/BG/TextBg/Image");
+    EXPECT_TRUE(homeBadge.IsActive());
+    const host::Node& screen = OpenContest();
+    WaitForRanking();
+    const host::Node& olderContestsBadge = *screen.Find("btnL/btnLeft/Notice");
+    const host::Node& rewardBadge = *screen.Find("Content/SelfRankGroup/btnSwitchUI/Notice");
+    EXPECT_FALSE(screen.Find("btnR/btnRight")->IsActive()) << "there is no newer contest";
+    EXPECT_TRUE(olderContestsBadge.IsActive());
+    EXPECT_FALSE(rewardBadge.IsActive()) << "the current contest has no reward yet";
+
+    finger.Tap(*screen.Find("btnL/btnLeft"));
+    WaitForRanking();
+    EXPECT_FALSE(olderContestsBadge.IsActive());
+    EXPECT_TRUE(rewardBadge.IsActive());
+
+    constexpr int tierOfFourthPlace = 2;
+    const GridViewItem* const ownReward = ShowRewards(screen).GetCell(tierOfFourthPlace);
+    ASSERT_TRUE(ownReward) << "the list scrolls to the player's reward";
+    const int32_t initialGems = Me().Gems();
     finger.Tap(*ownReward->GetNode().Find("Bg/btnClaim"));
     // The page requests the month's result again, and ignores taps meanwhile.
     RunUntil([&] {
-        return Me().Gems() > gems && !Service<ServerLink>().pendingRequests.IsPlayerWaiting();
+        return Me().Gems() > initialGems &&
+               !Service<ServerLink>().pendingRequests.IsPlayerWaiting();
     });
-    app.RunFor(0.5);
-    SaveScreenshot("month-claimed");
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
     app.RunFor(0.5);
     EXPECT_TRUE(SceneManager::Instance().getScene()->OnBackPressed());
-    RunUntil([&] { return Current() == "HomeDefaultLayer" && !notice.IsActive(); });
+    RunUntil([&] { return Current() == "HomeDefaultLayer" && !homeBadge.IsActive(); });
 }
 
 TEST_F(Rankings, RewardsBecomeClaimableWhenMonthEnds) {
     StartGame([](practice::Account& account) {
         AddWeeksOfProgress(account);
         for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
-            account.profile.rankingHistory->push_back({schedule.id, 0, 0, 7});
+            account.profile.rankingHistory->push_back({.scheduleid = schedule.id, .value = 7});
         }
     });
-    const auto& contests = Service<SPRankingMgr>();
-    const host::Node& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
-    RunUntil([&] { return !contests.GetRankingList().empty(); });
-    finger.Tap("UIHolder/SPRankingLayer/Content/SelfRankGroup/btnSwitchUI");
-    const host::Node& rewards = *screen.Find("Content/RewardGroup");
-    RunUntil([&] { return rewards.IsActive(); });
+    const host::Node& screen = OpenContest();
+    WaitForRanking();
+    const GridView& rewards = ShowRewards(screen);
     const auto canClaim = [&] {
-        const GridViewItem* const firstReward =
-            rewards.Find("UI_GridView")->Get<GridView>()->GetCell(0);
+        const GridViewItem* const firstReward = rewards.GetCell(0);
         return firstReward && firstReward->GetNode().Find("Bg/btnClaim")->IsActive();
     };
     EXPECT_FALSE(canClaim());
 
     constexpr int64_t minute = 60;
+    const auto& contests = Service<SPRankingMgr>();
     const int64_t remainingSeconds = contests.GetCurrentScheduleData().endDate - practice::Now();
-    const int32_t viewed = contests.CurrentScheduleID();
+    const int32_t viewedContest = contests.CurrentScheduleID();
     SkipSeconds(static_cast<double>(remainingSeconds + minute));
     RunUntil(canClaim);
-    SaveScreenshot("month-ended");
-    EXPECT_EQ(contests.CurrentScheduleID(), viewed);
+    EXPECT_EQ(contests.CurrentScheduleID(), viewedContest);
     EXPECT_TRUE(screen.Find("btnR/btnRight")->IsActive()) << "the new month is available";
 }
 
 TEST_F(Rankings, EmptyRankingInvitesOnlyToRunningContests) {
     StartGame();
-    const auto& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
+    const host::Node& screen = OpenContest();
     const auto getMessage = [&] {
         return GetText(screen, "Content/RankingGroup/Nobody/Empty/Text");
     };
     RunUntil([&] { return getMessage() == LanguageMgr::getText("ranking/none"); });
     finger.Tap("UIHolder/SPRankingLayer/btnL/btnLeft");
     RunUntil([&] { return getMessage() == LanguageMgr::getText("ranking/over"); });
-    app.RunFor(0.5);
-    SaveScreenshot("month-over");
 }
 
 TEST_F(Rankings, ShowMessageIfNoContestExists) {
@@ -170,115 +163,126 @@ TEST_F(Rankings, ShowMessageIfNoContestExists) {
     tables.erase("spRankingSchedules");
     Service<StaticDataContainer>().Replace(tables);
     StartGame();
-    const auto& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
-    app.RunFor(1);
-    SaveScreenshot("month-none");
+    const host::Node& screen = OpenContest();
     EXPECT_TRUE(screen.Find("Content/RankingGroup/Nobody")->IsActive());
     EXPECT_EQ(GetText(screen, "Content/RankingGroup/Nobody/Empty/Text"),
               LanguageMgr::getText("monthly/none"));
     EXPECT_FALSE(screen.Find("Content/SelfRankGroup")->IsActive());
 }
 
-TEST_F(Rankings, CaptivesCanBeFreedForGems) {
-    StartGame([this](practice::Account& account) {
+/// A fixture with the page that lists captives, a random rival and friends, in this order.
+struct DuelList : GameWithServer {
+    /// Opens the page and waits until it has `rowCount` rows.
+    void OpenPage(int rowCount, std::source_location location = std::source_location::current()) {
+        page = &Open<GameInvitationLayer>("GameInvitationLayer");
+        RunUntil([&] { return CountRows() == rowCount; }, location);
+        app.RunFor(0.5);
+    }
+    static std::shared_ptr<Friend> AddOnlineFriend() {
+        ProfileValues card;
+        card.uniqueId = card.alias = "Hana";
+        card.defaultPetId = 6;
+        const auto hana =
+            std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true);
+        Me().Friends().addFriends({hana});
+        return hana;
+    }
+
+    GridView& List() const { return *page->GetNode().GetInChildren<GridView>(); }
+    int CountRows() const { return page->numberOfItems(List()); }
+    /// Must be called again after each change, since lists reuse their cells for other rows.
+    const host::Node& GetRow(int index) const { return List().GetCell(index)->GetNode(); }
+
+    GameInvitationLayer* page = nullptr;
+};
+
+TEST_F(DuelList, CaptivesComeHomeSoonerForGems) {
+    constexpr int minute = 60, hour = 60 * minute;
+    StartGame([&](practice::Account& account) {
         AddWeeksOfProgress(account);
         practice::Accounts accounts(folder / "accounts");
         practice::Account& captor = accounts.Create("", "Kim");
         accounts.Save(captor);
         MPRuvoStruct& captive = *account.profile.ruvos->back();
         captive.lastStatus = RuvoStatus::kKidnapped;
-        account.captives[*captive.uid] = {captor.Id(), practice::Now() + 7230};
+        account.captives[*captive.uid] = {captor.Id(), practice::Now() + 2 * hour + minute / 2};
     });
-    auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
-    auto& grid = *screen.GetNode().GetInChildren<GridView>();
-    RunUntil([&] { return screen.numberOfItems(grid) == 2; });
-    app.RunFor(0.5);
-    SaveScreenshot("captive");
-    const auto& left = *GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
-                            .Find("JailGroup/txtTime")
-                            ->Get<host::Text>();
-    EXPECT_EQ(left.GetText(), "Home in 2h");
-    SkipSeconds(60);
-    EXPECT_EQ(left.GetText(), "Home in 1h");
+    OpenPage(2);
+    const auto& timeText = *GetRow(0).Find("JailGroup/txtTime")->Get<host::Text>();
+    EXPECT_EQ(timeText.GetText(), "Home in 2h");
+    SkipSeconds(minute);
+    EXPECT_EQ(timeText.GetText(), "Home in 1h");
+
     const auto openBoostPopup = [&] {
-        finger.Tap(*GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
-                        .Find("JailGroup/IconLocator"));
+        finger.Tap(*GetRow(0).Find("JailGroup/IconLocator"));
         app.RunFor(0.5);
     };
+    // The player first chooses an advert, but skips it.
     openBoostPopup();
     finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
-    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
-        << "the advert was skipped";
+    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting());
     HUDController::DismissLoadingHUD();
     app.RunFor(0.5);
+
     openBoostPopup();
-    SaveScreenshot("captive-boost");
     const host::Node& gems =
         *Service<host::Scenes>().FindNodeByPath("HatchBoostHUD/Bg/Buttons/Gems");
     EXPECT_EQ(gems.Find("txtCost")->Get<host::Text>()->GetText(), "11")
-        << "the price for two hours";
+        << "one gem for each full 10 minutes of the 119 minutes that are left";
     finger.Tap(*gems.Find("BtnGem"));
-    RunUntil([&] { return screen.numberOfItems(grid) == 1; });
+    RunUntil([&] { return CountRows() == 1; });
     EXPECT_EQ(HUDController::Instance().findHUD<CommonHUD>(), nullptr)
         << "no message about a finished video is shown";
 }
 
-TEST_F(Rankings, InvitationsListAvailablePlayers) {
-    StartGame([](practice::Account& account) { AddWeeksOfProgress(account); });
-    ProfileValues card;
-    card.uniqueId = "u7";
-    card.alias = "Hana";
-    card.defaultPetId = 6;
-    Me().Friends().addFriends(
-        {std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true)});
-    auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
-    auto& grid = *screen.GetNode().GetInChildren<GridView>();
-    RunUntil([&] { return screen.numberOfItems(grid) == 2; });
-    for (const bool isOnline : {false, true}) {
-        Me().Friends().getFriendProfile("u7")->SetIsOnline(isOnline, 0);
+TEST_F(DuelList, FriendsCanBeInvitedWhileOnline) {
+    StartGame(AddWeeksOfProgress);
+    const auto hana = AddOnlineFriend();
+    OpenPage(2);
+    const auto setOnline = [&](bool isOnline) {
+        hana->SetIsOnline(isOnline, 0);
         NotificationHelper::Instance().notice(NotificationDef::kEventFriendOnlineStatusChange);
-        EXPECT_EQ(screen.numberOfItems(grid), isOnline ? 2 : 1)
-            << "friends can be invited as soon as they are online";
-    }
+    };
+    setOnline(false);
+    EXPECT_EQ(CountRows(), 1);
+    setOnline(true);
+    EXPECT_EQ(CountRows(), 2);
     app.RunFor(0.5);
-    SaveScreenshot("invitations");
-    finger.Tap(*GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 1).Find("btn"));
-    app.RunFor(0.5);
-    SaveScreenshot("invite");
-    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
-    app.RunFor(0.5);
+    finger.Tap(*GetRow(1).Find("btn"));
+    EXPECT_TRUE(ObjectExists("TroviHUD")) << "the player has to confirm the invitation";
+}
 
-    // The same question appears for every rival.
-    Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 0}});
-    const auto getConfirmation = [&](int row) {
-        finger.Tap(
-            *GetRow("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", row).Find("btn"));
-        app.RunFor(0.5);
-        SaveScreenshot("invite-camp-full" + std::to_string(row));
+TEST_F(DuelList, OneQuestionAlsoWarnsThatCampIsFull) {
+    StartGame(AddWeeksOfProgress);
+    AddOnlineFriend();
+    OpenPage(2);
+    Me().UpdateItems({{.category = Def::ItemCategory::RuvoSnapshotCapacity, .quantity = 0}});
+    const auto getQuestion = [&](int row) {
+        finger.Tap(*GetRow(row).Find("btn"));
         return Service<host::Scenes>()
             .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
             ->Get<UIText>()
             ->GetText();
     };
-    EXPECT_THAT(getConfirmation(1), testing::HasSubstr(LanguageMgr::getText("pvp/campFull")));
+    constexpr int randomRival = 0, onlineFriend = 1;
+    EXPECT_THAT(getQuestion(onlineFriend),
+                testing::HasSubstr(LanguageMgr::getText("pvp/campFull")));
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.RunFor(0.5);
-    EXPECT_EQ(getConfirmation(0), LanguageMgr::getText("aggression/campFull"));
+    EXPECT_EQ(getQuestion(randomRival), LanguageMgr::getText("aggression/campFull"));
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 
-TEST_F(Rankings, PullToRefreshIndicatorShowsProgress) {
-    StartGame([](practice::Account& account) { AddWeeksOfProgress(account); });
-    auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
-    const auto& grid = *screen.GetNode().GetInChildren<GridView>();
-    RunUntil([&] { return screen.numberOfItems(*screen.GetNode().GetInChildren<GridView>()) > 0; });
-    const host::Node& pullIndicator = *grid.GetNode().Find("Pull");
+TEST_F(DuelList, PullToRefreshIndicatorShowsProgress) {
+    StartGame(AddWeeksOfProgress);
+    OpenPage(1);
+    const host::Node& pullIndicator = *List().GetNode().Find("Pull");
     const auto getArrowRotation = [&] {
         return pullIndicator.Find("Arrow")->transform.EulerAngles().z;
     };
-    // Holds back the requests, as if the server were slow.
+    // Holds back the player's requests, as if the server were slow.
     auto& link = Service<ServerLink>();
     const auto deliver = link.sendMessage;
     std::vector<std::pair<InnerGamePacketType, MessageBody>> heldRequests;
@@ -286,20 +290,19 @@ TEST_F(Rankings, PullToRefreshIndicatorShowsProgress) {
         heldRequests.emplace_back(type, std::move(body));
     };
 
-    app.RunFor(1.5);
-    finger.Press(host::Finger::GetCenter(grid.GetNode()));
+    // The arrow turns once the list has been pulled far enough.
+    finger.Press(host::Finger::GetCenter(List().GetNode()));
     finger.MoveBy({0, -60});
     EXPECT_TRUE(pullIndicator.IsActive());
     EXPECT_EQ(getArrowRotation(), 0);
-    SaveScreenshot("pull-begun");
     finger.MoveBy({0, -300}, 0.4);
     app.RunFor(0.3);
     EXPECT_NEAR(getArrowRotation(), 180, 1);
-    SaveScreenshot("pull");
+
+    // The indicator stays until the server has responded.
     finger.Release();
     RunUntil([&] { return !heldRequests.empty(); });
     app.RunFor(0.3);
-    SaveScreenshot("pull-waits");
     EXPECT_TRUE(pullIndicator.Find("Waiting")->IsActiveInHierarchy());
     for (auto& [type, body] : heldRequests) deliver(type, std::move(body));
     link.sendMessage = deliver;

@@ -10,22 +10,36 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-void SetServerTime(const DateTime::CalendarFields& date) {
-    Service<ServerTime>().UpdateServerTime(
-        DateTimeHelper::ToUnixTime(DateTime::FromCalendarFields(date)));
+int64_t GetNoon(int year, int month, int day) {
+    return DateTimeHelper::ToUnixTime(DateTime::FromCalendarFields({year, month, day, 12, 0, 0}));
+}
+/// Returns the time at which a month starts. Month 13 is January of the next year.
+int64_t GetMonthStart(int year, int month) {
+    return DateTimeHelper::ToUnixTime(
+        DateTime::FromCalendarFields({year + (month - 1) / 12, (month - 1) % 12 + 1, 1, 0, 0, 0}));
+}
+Json MakeContest(int32_t id, int64_t start, int64_t end, int64_t rewardEnd) {
+    return {
+        {"id", id}, {"startDate", start}, {"endDate", end - 1}, {"rewardEndDate", rewardEnd - 1}};
 }
 
-// A fixture with contests in February, in March and April, and in May 2026.
+/// A fixture with contests in February, in March and April, and in May 2026. Rewards can be claimed
+/// in the month after the contest. Today is 31 May.
 struct Contests : SignedInFixture {
-    Contests()
-        : SignedInFixture(R"({
-            "kxp": [0],
-            "spRankingSchedules": [
-                {"id": 1, "startDate": 1769904000, "endDate": 1772323199, "rewardEndDate": 1775001599},
-                {"id": 2, "startDate": 1772323200, "endDate": 1777593599, "rewardEndDate": 1780271999},
-                {"id": 3, "startDate": 1777593600, "endDate": 1780271999, "rewardEndDate": 1782863999}]
-        })") {
-        SetServerTime({2026, 5, 31, 12, 0, 0});
+    static constexpr int32_t february = 1, marchAndApril = 2, may = 3;
+    /// The positions of older contests in the list, which starts with the newest one.
+    static constexpr int32_t marchAndAprilIndex = 1, februaryIndex = 2;
+
+    Contests() : SignedInFixture("{}") {
+        const auto getStart = [](int month) { return GetMonthStart(2026, month); };
+        Service<StaticDataContainer>().Replace(
+            {{"kxp", {0}},
+             {"spRankingSchedules",
+              {MakeContest(february, getStart(2), getStart(3), getStart(4)),
+               MakeContest(marchAndApril, getStart(3), getStart(5), getStart(6)),
+               MakeContest(may, getStart(5), getStart(6), getStart(7))}}});
+        profile.serverTimeStamp = GetNoon(2026, 5, 31);
+        Service<ServerTime>().UpdateServerTime(profile.serverTimeStamp);
     }
 
     static SPRankingData MakeRow(const std::string& uid, int32_t rank, int32_t value = 0) {
@@ -35,44 +49,121 @@ struct Contests : SignedInFixture {
     }
 };
 
-TEST_F(Contests, ContestsOfLastSixMonthsCanBeViewed) {
+TEST_F(Contests, PastContestsCanBeSelected) {
     SPRankingMgr ranking;
     EXPECT_EQ(ranking.GetScheduleLimitCount(), 3);
-    EXPECT_EQ(ranking.ScheduleidThisMonth(), 3);
-    EXPECT_THAT(ranking.RewardScheduleIDs(), ElementsAre(2));
+    EXPECT_EQ(ranking.ScheduleidThisMonth(), may);
+    EXPECT_THAT(ranking.RewardScheduleIDs(), ElementsAre(marchAndApril));
     EXPECT_FALSE(ranking.SetCurrentScheduleIdx(3));
-    EXPECT_TRUE(ranking.SetCurrentScheduleIdx(2));
-    EXPECT_EQ(ranking.CurrentScheduleID(), 1) << "28 February, seen from 31 May";
+    EXPECT_TRUE(ranking.SetCurrentScheduleIdx(februaryIndex));
+    EXPECT_EQ(ranking.CurrentScheduleID(), february) << "28 February, seen from 31 May";
+}
+
+TEST_F(Contests, ViewedContestStaysSelected) {
+    SPRankingMgr ranking;
+    ranking.SetCurrentScheduleIdx(februaryIndex);
     ranking.OnDateChange();
-    EXPECT_EQ(ranking.CurrentScheduleID(), 1);
+    EXPECT_EQ(ranking.CurrentScheduleID(), february);
     EXPECT_FALSE(ranking.UpdateForNewDay());
-    AdvanceTime(86'400);
+
+    AdvanceTime(ServerTime::secondsPerDay);
     EXPECT_TRUE(ranking.UpdateForNewDay());
-    EXPECT_EQ(ranking.CurrentScheduleID(), 1)
-        << "the month that the player is viewing stays selected";
-    AdvanceTime(86'400);
+    EXPECT_EQ(ranking.CurrentScheduleID(), february);
+
+    // The player opens the screen again on another day.
+    AdvanceTime(ServerTime::secondsPerDay);
     ranking.OnDateChange();
-    EXPECT_EQ(ranking.CurrentScheduleID(), 3) << "the current month is selected again";
+    EXPECT_EQ(ranking.CurrentScheduleID(), may) << "the newest contest is selected";
+}
+
+TEST_F(Contests, AreLoadedPageByPage) {
+    SPRankingMgr ranking;
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({MakeRow("Bea", 2), MakeRow("Ada", 1), MakeRow("Cleo", 2)},
+                                 MakeRow("me", 50));
+    ranking.RequestMoreRankingList();
+    EXPECT_THAT(TakeSentRequests(),
+                ElementsAre(HasSubstr(R"("offset":0)"), HasSubstr(R"("offset":3)")));
+
+    // Meanwhile, Ada has fallen to the third place, so that the next page contains her again.
+    constexpr int32_t newValue = 7;
+    ranking.OnReceiveRankingList({MakeRow("Ada", 3, newValue)}, MakeRow("me", 51));
+    ASSERT_THAT(ranking.GetRankingList(), SizeIs(3));
+    EXPECT_EQ(ranking.GetRankingList()[2].value, newValue);
+}
+
+TEST_F(Contests, ResponsesForOtherContestsAreIgnored) {
+    SPRankingMgr ranking;
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({MakeRow("Cleo", 1)}, MakeRow("me", 51));
+    ranking.RequestMoreRankingList();
+    // The player switches to another contest before the second page for May arrives.
+    ranking.SetCurrentScheduleIdx(marchAndAprilIndex);
+    ranking.RequestMoreRankingList();
+
+    ranking.OnReceiveRankingList({MakeRow("Ada", 3)}, MakeRow("me", 52));
+    EXPECT_THAT(ranking.GetRankingList(), IsEmpty());
+    ranking.OnReceiveRankingList({MakeRow("Bea", 1)}, MakeRow("me", 9));
+    EXPECT_THAT(ranking.GetRankingList(), SizeIs(1));
+    EXPECT_EQ(ranking.GetCurrentSelfRank()->rank, 9);
+    EXPECT_EQ(ranking.GetSelfRankThisM()->rank, 51);
+}
+
+TEST_F(Contests, LoginClearsRankingAndRequests) {
+    SPRankingMgr ranking;
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({MakeRow("Ada", 1)}, MakeRow("me", 9));
+    ranking.RequestMoreRankingList();
+    Service<ProfileManager>().createMe(profile);
+
+    // Neither an error nor a response to an earlier request has an effect.
+    FailOldestRequest("1");
+    ranking.OnReceiveRankingList({MakeRow("Bea", 2)}, MakeRow("me", 9));
+    EXPECT_THAT(ranking.GetRankingList(), IsEmpty());
+}
+
+TEST_F(Contests, RankingUpdatesOnlyResultOfCurrentContest) {
+    constexpr int32_t previousRank = 4, previousValue = 10;
+    profile.rankingHistory = {
+        {marchAndApril, Def::SPRankingStatus::NotClaim, previousRank, previousValue}};
+    SPRankingHistoryMgr& history = SignIn().SPRankHistory();
+    auto& ranking = Service<SPRankingMgr>();
+    EXPECT_EQ(history.GetCurrentHistoryData(), nullptr);
+
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({}, MakeRow("me", 5, 11));
+    EXPECT_EQ(history.GetCurrentHistoryData()->status, Def::SPRankingStatus::NoReward);
+    EXPECT_EQ(history.GetCurrentHistoryData()->rank, 5);
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({}, MakeRow("me", 5, 12));
+    EXPECT_EQ(history.GetCurrentHistoryData()->value, 12);
+
+    ranking.SetCurrentScheduleIdx(marchAndAprilIndex);
+    EXPECT_EQ(history.GetCurrentHistoryData()->rank, previousRank);
+}
+
+TEST_F(Contests, OnlyResultsWithRewardsAreRequested) {
+    const SPRankingHistoryMgr& history = SignIn().SPRankHistory();
+    history.RequestHistory();
+    EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "the current contest has no reward yet";
+    Service<SPRankingMgr>().SetCurrentScheduleIdx(marchAndAprilIndex);
+    history.RequestHistory();
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("scheduleid":2)")));
 }
 
 /// A fixture with monthly contests from September 2023 to March 2024. Rewards can be claimed for 10
 /// days after each contest.
-struct Months : SignedInFixture {
-    Months() : SignedInFixture("{}") {
-        Json schedules = Json::array();
-        for (int32_t id = 1; id <= 7; ++id) {
-            const int64_t end = GetMonthStart(id + 1) - 1;
-            schedules.push_back({{"id", id},
-                                 {"startDate", GetMonthStart(id)},
-                                 {"endDate", end},
-                                 {"rewardEndDate", end + 10 * 86'400}});
+struct MonthlyContests : SignedInFixture {
+    MonthlyContests() : SignedInFixture("{}") {
+        Json contests = Json::array();
+        // Each contest's ID consists of its year and month.
+        for (const int32_t id : {202309, 202310, 202311, 202312, 202401, 202402, 202403}) {
+            const int year = id / 100, month = id % 100;
+            const int64_t end = GetMonthStart(year, month + 1);
+            contests.push_back(MakeContest(id, GetMonthStart(year, month), end,
+                                           end + 10 * ServerTime::secondsPerDay));
         }
-        Service<StaticDataContainer>().Replace({{"spRankingSchedules", schedules}});
-    }
-    static int64_t GetMonthStart(int32_t id) {
-        const int32_t month = id + 7;
-        return DateTimeHelper::ToUnixTime(
-            DateTime::FromCalendarFields({2023 + month / 12, month % 12 + 1, 1, 0, 0, 0}));
+        Service<StaticDataContainer>().Replace({{"spRankingSchedules", contests}});
     }
     static std::vector<int32_t> GetViewableIds(SPRankingMgr& ranking) {
         std::vector<int32_t> ids;
@@ -84,65 +175,18 @@ struct Months : SignedInFixture {
     }
 };
 
-TEST_F(Months, ViewableContestsCoverLastSixMonths) {
-    SetServerTime({2024, 3, 31, 12, 0, 0});
-    SPRankingMgr endOfMarchRanking;
-    EXPECT_THAT(GetViewableIds(endOfMarchRanking), ElementsAre(7, 6, 5, 4, 3, 2));
-    EXPECT_THAT(endOfMarchRanking.RewardScheduleIDs(), IsEmpty());
-    SetServerTime({2024, 3, 5, 12, 0, 0});
-    EXPECT_THAT(SPRankingMgr().RewardScheduleIDs(), ElementsAre(6));
-}
-
-TEST_F(Contests, AreLoadedPageByPage) {
+TEST_F(MonthlyContests, OfLastSixMonthsCanBeViewed) {
+    Service<ServerTime>().UpdateServerTime(GetNoon(2024, 3, 31));
     SPRankingMgr ranking;
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({MakeRow("b", 2), MakeRow("a", 1), MakeRow("c", 2)},
-                                 MakeRow("me", 50));
-    ranking.RequestMoreRankingList();
-    EXPECT_THAT(TakeSentRequests(),
-                ElementsAre(HasSubstr(R"("offset":0)"), HasSubstr(R"("offset":3)")));
-    ranking.OnReceiveRankingList({MakeRow("a", 3, 7)}, MakeRow("me", 51));
-    EXPECT_THAT(ranking.GetRankingList(), SizeIs(3));
-    EXPECT_EQ(ranking.GetRankingList()[2].value, 7);
-
-    ranking.RequestMoreRankingList();
-    ranking.SetCurrentScheduleIdx(1);
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({MakeRow("a", 3)}, MakeRow("me", 52));
-    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "the response is for May";
-    ranking.OnReceiveRankingList({MakeRow("x", 1)}, MakeRow("me", 9));
-    EXPECT_THAT(ranking.GetRankingList(), SizeIs(1));
-    EXPECT_EQ(ranking.GetCurrentSelfRank()->rank, 9);
-    EXPECT_EQ(ranking.GetSelfRankThisM()->rank, 51);
-
-    ranking.RequestMoreRankingList();
-    Service<ProfileManager>().createMe(profile);
-    FailOldestRequest("1");
-    ranking.OnReceiveRankingList({MakeRow("y", 2)}, MakeRow("me", 9));
-    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "the request was sent before the login";
+    EXPECT_THAT(GetViewableIds(ranking),
+                ElementsAre(202403, 202402, 202401, 202312, 202311, 202310));
 }
 
-TEST_F(Contests, HistoryIncludesThePlayersResult) {
-    profile.serverTimeStamp = 1780228800;
-    profile.rankingHistory = {{2, Def::SPRankingStatus::NotClaim, 4, 10}};
-    SPRankingHistoryMgr& history = SignIn().SPRankHistory();
-    auto& ranking = Service<SPRankingMgr>();
-    EXPECT_EQ(history.GetCurrentHistoryData(), nullptr);
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({}, MakeRow("me", 5, 11));
-    EXPECT_EQ(history.GetCurrentHistoryData()->status, Def::SPRankingStatus::NoReward);
-    EXPECT_EQ(history.GetCurrentHistoryData()->rank, 5);
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({}, MakeRow("me", 5, 12));
-    EXPECT_EQ(history.GetCurrentHistoryData()->value, 12)
-        << "the current month's result is still updated";
-    TakeSentRequests();
-    history.RequestHistory();
-    EXPECT_THAT(TakeSentRequests(), IsEmpty());
-    ranking.SetCurrentScheduleIdx(1);
-    EXPECT_EQ(history.GetCurrentHistoryData()->rank, 4);
-    history.RequestHistory();
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("scheduleid":2)")));
+TEST_F(MonthlyContests, HaveRewardsForTenDays) {
+    Service<ServerTime>().UpdateServerTime(GetNoon(2024, 3, 5));
+    EXPECT_THAT(SPRankingMgr().RewardScheduleIDs(), ElementsAre(202402));
+    Service<ServerTime>().UpdateServerTime(GetNoon(2024, 3, 31));
+    EXPECT_THAT(SPRankingMgr().RewardScheduleIDs(), IsEmpty());
 }
 
 }  // namespace

@@ -34,222 +34,281 @@ struct Social : SignedInFixture {
     }
 };
 
-TEST_F(Social, MailsAreReadOnceAndExpire) {
-    const auto mail = [](const std::string& id, int64_t created, int64_t expires) {
-        auto newMail = std::make_shared<Mail>();
-        newMail->id = id;
-        newMail->createDate = created;
-        newMail->expireDate = expires;
-        return newMail;
-    };
-    const auto ids = [](const MailList& list) {
-        std::string text;
-        for (const auto& listedMail : list) text += listedMail->id;
-        return text;
-    };
-    profile.mails = {mail("a", 1, now), mail("b", 3, now + 1), mail("c", 3, now + 9),
-                     mail("a", 9, now + 9)};
-    MailsManager* mails = &SignIn().Mails();
-    EXPECT_EQ(ids(mails->getMails()), "bca");
-    std::vector<std::string> changes;
-    const Subscription subscription = mails->OnMailDatasetChanged.Subscribe(
-        [&](const MailList& list) { changes.push_back(ids(list)); });
-    mails->RemoveExpiredMail();
-    mails->readMail({mails->getMail("b")});
-    AdvanceTime(1);
-    mails->readMail({mails->getMail("c")});
-    mails->RemoveExpiredMail();
-    EXPECT_THAT(changes, ElementsAre("a", "b", "c", ""));
-    EXPECT_EQ(mails->GetCount(), 0);
+/// A fixture for the player's mails.
+struct Mailbox : Social {
+    static std::shared_ptr<Mail> MakeMail(const std::string& id, int64_t createTime,
+                                          int64_t expiryTime = now + 9) {
+        auto mail = std::make_shared<Mail>();
+        mail->id = id;
+        mail->createDate = createTime;
+        mail->expireDate = expiryTime;
+        return mail;
+    }
+    static std::vector<std::string> GetIds(const MailList& mails) {
+        std::vector<std::string> ids;
+        for (const auto& mail : mails) ids.push_back(mail->id);
+        return ids;
+    }
+};
 
-    profile.mails.clear();
-    Service<ProfileManager>().clear();
-    EXPECT_EQ(ids(SignIn().Mails().getReadedMails()), "cb");
-    profile.uuid = "somebody else";
-    EXPECT_EQ(ids(SignIn().Mails().getReadedMails()), "");
+TEST_F(Mailbox, NewestMailsComeFirst) {
+    // The last mail is already stored, so it is ignored.
+    profile.mails = {MakeMail("old", 1), MakeMail("new", 3), MakeMail("also new", 3),
+                     MakeMail("old", 9)};
+    EXPECT_THAT(GetIds(SignIn().Mails().getMails()), ElementsAre("new", "also new", "old"));
 }
 
-TEST_F(Social, MailParametersAreParsedAsNumbers) {
+TEST_F(Mailbox, OnlyReadMailsMoveToHistory) {
+    profile.mails = {MakeMail("expired", 1, now), MakeMail("read", 1, now + 1),
+                     MakeMail("read later", 1)};
+    MailsManager& mails = SignIn().Mails();
+    std::vector<std::vector<std::string>> removedIds;
+    const Subscription subscription = mails.OnMailDatasetChanged.Subscribe(
+        [&](const MailList& removed) { removedIds.push_back(GetIds(removed)); });
+    mails.RemoveExpiredMail();
+    mails.readMail({mails.getMail("read")});
+    AdvanceTime(1);
+    mails.readMail({mails.getMail("read later")});
+    // By now, the first mail that was read would have expired, too.
+    mails.RemoveExpiredMail();
+    EXPECT_THAT(removedIds, ElementsAre(ElementsAre("expired"), ElementsAre("read"),
+                                        ElementsAre("read later"), IsEmpty()));
+    EXPECT_EQ(mails.GetCount(), 0);
+
+    // The device stores a separate history for each account.
+    profile.mails.clear();
+    Service<ProfileManager>().clear();
+    EXPECT_THAT(GetIds(SignIn().Mails().getReadedMails()), ElementsAre("read later", "read"));
+    profile.uuid = "somebody else";
+    EXPECT_THAT(GetIds(SignIn().Mails().getReadedMails()), IsEmpty());
+}
+
+TEST_F(Mailbox, ParametersAreParsedAsNumbers) {
     Mail mail;
     mail.parameters = {"-12", "1x", "", "+3", "+-3"};
-    EXPECT_EQ(MailsManager::GetIntParameter(mail, 0), -12);
-    EXPECT_EQ(MailsManager::GetIntParameter(mail, 1), std::nullopt);
-    EXPECT_EQ(MailsManager::GetIntParameter(mail, 2), std::nullopt);
-    EXPECT_EQ(MailsManager::GetIntParameter(mail, 3), 3);
-    EXPECT_EQ(MailsManager::GetIntParameter(mail, 4), std::nullopt);
-    EXPECT_EQ(MailsManager::GetParameter(mail, 5), "");
+    std::vector<std::optional<int32_t>> numbers;
+    for (std::size_t i = 0; i < mail.parameters.size(); ++i)
+        numbers.push_back(MailsManager::GetIntParameter(mail, i));
+    EXPECT_THAT(numbers, ElementsAre(-12, std::nullopt, std::nullopt, 3, std::nullopt));
+    EXPECT_EQ(MailsManager::GetParameter(mail, mail.parameters.size()), "");
 }
 
 struct Chat : Social {
-    static ChatMessage MakeMessage(int64_t time,
-                                   int32_t channel = ChatController::kChatRoomBoardcast) {
+    static constexpr int32_t publicChannel = ChatController::kChatRoomBoardcast,
+                             allianceChannel = ChatController::kChatRoomGuild;
+
+    /// Creates a message whose text is the same as its timestamp.
+    static ChatMessage MakeMessage(int64_t time, int32_t channel = publicChannel) {
         return {"other", std::to_string(time), channel, "Sent", time};
     }
-    void Page(const std::vector<int64_t>& timestamps,
-              int32_t channel = ChatController::kChatRoomBoardcast) const {
-        SimpleChatHistoryResponse page;
-        for (const int64_t time : timestamps) page.response.push_back(MakeMessage(time, channel));
-        Receive(page);
-    }
-    static void Receive(const SimpleChatHistoryResponse& page) {
-        PostEvent(NotificationDef::kEventChatHistoryReceive, page);
-    }
-    static void Receive(const ChatMessage& line) {
+    static void Receive(const ChatMessage& message) {
         SimpleChatReceive response;
-        response.response = line;
+        response.response = message;
         PostEvent(NotificationDef::kEventChatReceive, response);
     }
-    std::vector<int64_t> GetTimestamps(int32_t channel = ChatController::kChatRoomBoardcast) const {
+    static void ReceiveHistory(const SimpleChatHistoryResponse& page) {
+        PostEvent(NotificationDef::kEventChatHistoryReceive, page);
+    }
+    static void ReceiveHistory(const std::vector<int64_t>& timestamps,
+                               int32_t channel = publicChannel) {
+        SimpleChatHistoryResponse page;
+        for (const int64_t time : timestamps) page.response.push_back(MakeMessage(time, channel));
+        ReceiveHistory(page);
+    }
+    std::vector<int64_t> GetTimestamps(int32_t channel = publicChannel) const {
         std::vector<int64_t> timestamps;
-        for (const auto& line : chat.GetChannel(channel).list) timestamps.push_back(line.timestamp);
+        for (const auto& message : chat.GetChannel(channel).list)
+            timestamps.push_back(message.timestamp);
         return timestamps;
     }
 
     ChatController& chat = Service<ChatController>();
 };
 
-TEST_F(Chat, InsertsOlderPagesAboveNewerOnes) {
+TEST_F(Chat, LoadsOlderMessagesPageByPage) {
     SignIn();
-    std::vector<bool> ends;
-    const Subscription subscription = chat.OnChatRecivedNewMessage.Subscribe(
-        [&](const ChatMessage&, bool isBottom) { ends.push_back(isBottom); });
+    std::vector<std::string_view> insertions;
+    const Subscription subscription =
+        chat.OnChatRecivedNewMessage.Subscribe([&](const ChatMessage&, bool isBottom) {
+            insertions.push_back(isBottom ? "bottom" : "top");
+        });
     chat.RequestHistory();
     EXPECT_FALSE(chat.HasHistory());
-    Page({30, 10, 20});
-    Page({9, 8, 7});
+    ReceiveHistory({30, 10, 20});
+    ReceiveHistory({9, 8, 7});
     EXPECT_THAT(GetTimestamps(), ElementsAre(7, 8, 9, 10, 20, 30));
-    EXPECT_THAT(ends, ElementsAre(true, true, true, false, false, false));
+    EXPECT_THAT(insertions, ElementsAre("bottom", "bottom", "bottom", "top", "top", "top"));
+
+    // The next page ends before the oldest message.
     chat.RequestHistory();
+    const std::string latestTime = "2147483647";
     EXPECT_THAT(TakeSentRequests(),
-                ElementsAre(HasSubstr("2147483647"), HasSubstr(R"("timestamp":7)")));
+                ElementsAre(HasSubstr(latestTime), HasSubstr(R"("timestamp":7)")));
 }
 
 TEST_F(Chat, HistoryDoesNotDuplicateReceivedMessages) {
     SignIn();
-    for (const int32_t channel :
-         {ChatController::kChatRoomGuild, ChatController::kChatRoomBoardcast}) {
+    for (const int32_t channel : {allianceChannel, publicChannel}) {
         for (const int64_t time : {8, 9}) Receive(MakeMessage(time, channel));
-        Page({9, 8, 7, 6}, channel);
-        EXPECT_THAT(GetTimestamps(channel), ElementsAre(6, 7, 8, 9));
+        ReceiveHistory({9, 8, 7, 6}, channel);
+        EXPECT_THAT(GetTimestamps(channel), ElementsAre(6, 7, 8, 9)) << "channel " << channel;
     }
 }
 
 TEST_F(Chat, LoadsMessagesMissedWhileOffline) {
     SignIn();
-    Page({9, 8});
+    ReceiveHistory({9, 8});
     SignIn();
     EXPECT_FALSE(chat.HasHistory());
     // Two messages from the same second, the newer one first.
     SimpleChatHistoryResponse page{
         {MakeMessage(10), MakeMessage(10), MakeMessage(9), MakeMessage(8)}};
     page.response[0].message = "newer";
-    Receive(page);
+    ReceiveHistory(page);
     EXPECT_THAT(GetTimestamps(), ElementsAre(8, 9, 10, 10));
-    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).list.back().message, "newer");
+    EXPECT_EQ(chat.GetChannel(publicChannel).list.back().message, "newer");
 }
 
 TEST_F(Chat, MessagesStaySortedIfHistoryArrivesLate) {
     profile.allianceRole = AllianceRole::kAMember;
     SignIn();
-    Receive(MakeMessage(1, ChatController::kChatRoomGuild));
+    Receive(MakeMessage(1, allianceChannel));
     SignIn();
     Receive(MakeMessage(5));
-    Page({4}, ChatController::kChatRoomGuild);
+    ReceiveHistory({4}, allianceChannel);
     // More messages may have been sent between those received so far and the first page.
-    Page({3, 2, 1}, ChatController::kChatRoomGuild);
-    EXPECT_THAT(GetTimestamps(ChatController::kChatRoomGuild), ElementsAre(1, 2, 3, 4));
+    ReceiveHistory({3, 2, 1}, allianceChannel);
+    EXPECT_THAT(GetTimestamps(allianceChannel), ElementsAre(1, 2, 3, 4));
+}
 
+TEST_F(Chat, OtherAccountsDoNotSeeAllianceMessages) {
+    profile.allianceRole = AllianceRole::kAMember;
+    SignIn();
+    Receive(MakeMessage(1, allianceChannel));
     // A member of another alliance signs in on the same device.
     profile.uuid = "somebody else";
     SignIn();
-    EXPECT_THAT(GetTimestamps(ChatController::kChatRoomGuild), IsEmpty());
+    EXPECT_THAT(GetTimestamps(allianceChannel), IsEmpty());
 }
 
 TEST_F(Chat, LeavingAllianceClearsItsMessages) {
     profile.allianceRole = AllianceRole::kAMember;
     Player& me = SignIn();
-    chat.GetChannel(ChatController::kChatRoomGuild).list = {MakeMessage(1, 0)};
-    chat.SetSelectedChannel(ChatController::kChatRoomGuild);
+    Receive(MakeMessage(1, allianceChannel));
+    chat.SetSelectedChannel(allianceChannel);
     me.Alliance().UpdateSelfRole(AllianceRole::kAUnknown);
-    EXPECT_THAT(chat.GetChannel(ChatController::kChatRoomGuild).list, IsEmpty());
-    EXPECT_EQ(chat.SelectedChannelID(), ChatController::kChatRoomBoardcast);
+    EXPECT_THAT(GetTimestamps(allianceChannel), IsEmpty());
+    EXPECT_EQ(chat.SelectedChannelID(), publicChannel);
 }
 
 TEST_F(Chat, CountsUnreadMessages) {
-    auto allianceInfo = std::make_shared<AllianceInfo>();
+    auto& alliance = chat.GetChannel(allianceChannel);
+    Receive(MakeMessage(1, allianceChannel));
+    // The chat opens with the public channel.
+    chat.isOpeningChat = true;
+    Receive(MakeMessage(2, allianceChannel));
+    Receive(MakeMessage(3));
+    EXPECT_EQ(alliance.unreadedCount, 2);
+    EXPECT_EQ(chat.GetChannel(publicChannel).unreadedCount, 0);
+
+    std::vector<int32_t> countsWhenNotified;
+    const Subscription subscription = chat.OnChatChannelChanged.Subscribe(
+        [&](int32_t) { countsWhenNotified.push_back(alliance.unreadedCount); });
+    chat.SetSelectedChannel(allianceChannel);
+    EXPECT_THAT(countsWhenNotified, ElementsAre(0));
+}
+
+TEST_F(Chat, ShowsCurrentNamesOfAllianceMembers) {
     ProfileValues card;
     card.alias = "Member";
+    auto allianceInfo = std::make_shared<AllianceInfo>();
     allianceInfo->member.Add("other",
                              std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
-    auto& alliance = chat.GetChannel(ChatController::kChatRoomGuild);
-    Receive(MakeMessage(1, ChatController::kChatRoomGuild));
+    Receive(MakeMessage(1, allianceChannel));
     Service<AllianceMemberManager>().SetAllianceMember(allianceInfo);
-    Receive(MakeMessage(2, ChatController::kChatRoomGuild));
-    chat.isOpeningChat = true;
-    Receive(MakeMessage(3));
-    Receive(MakeMessage(4, ChatController::kChatRoomGuild));
-    EXPECT_EQ(alliance.unreadedCount, 3);
-    std::vector<int32_t> unreadCounts;
-    const Subscription subscription = chat.OnChatChannelChanged.Subscribe(
-        [&](int32_t) { unreadCounts.push_back(alliance.unreadedCount); });
-    chat.SetSelectedChannel(ChatController::kChatRoomGuild);
-    EXPECT_THAT(unreadCounts, ElementsAre(0));
-    EXPECT_EQ(alliance.list[0].alias, "Sent");
-    EXPECT_EQ(alliance.list[1].alias, "Member");
-    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
+    Receive(MakeMessage(2, allianceChannel));
+    const auto& messages = chat.GetChannel(allianceChannel).list;
+    EXPECT_EQ(messages[0].alias, "Sent") << "the member was still unknown";
+    EXPECT_EQ(messages[1].alias, "Member");
 }
 
 TEST_F(Social, FriendUpdateWithoutNameKeepsKnownProfile) {
     using enum Friend::FriendRelationShip;
-    const auto card = [](const char* alias, Friend::FriendRelationShip relationShip) {
-        ProfileValues values;
-        values.uniqueId = "a";
-        values.alias = alias;
-        return std::make_shared<Friend>(values, relationShip, values.alias == "New");
+    const auto makeUpdate = [](const char* name, bool isOnline,
+                               Friend::FriendRelationShip relationship) {
+        ProfileValues card;
+        card.uniqueId = "a";
+        card.alias = name;
+        return std::make_shared<Friend>(card, relationship, isOnline);
     };
+    constexpr bool offline = false, online = true;
     FriendsManager friends;
-    friends.addFriends({card("Old", kRelationRequest)});
-    const auto friendProfile = friends.getFriendProfile("a");
-    friends.updateFriends({card("New", kRelationWaiting)});
-    const auto namelessFriend = card("", kRelationAcept);
-    friends.updateFriends({namelessFriend});
-    for (const auto& one : {friendProfile, namelessFriend}) {
-        EXPECT_TRUE(one->IsOnline() && one->Alias() == "New");
-        EXPECT_EQ(one->RelationShip(), kRelationAcept);
-    }
+    friends.addFriends({makeUpdate("Old", offline, kRelationRequest)});
+    const auto storedProfile = friends.getFriendProfile("a");
+    friends.updateFriends({makeUpdate("New", online, kRelationWaiting)});
+    const auto namelessUpdate = makeUpdate("", offline, kRelationAcept);
+    friends.updateFriends({namelessUpdate});
     EXPECT_EQ(friends.GetCount(), 1);
+
+    // The update is completed as well, since listeners receive it.
+    for (const auto& updated : {storedProfile, namelessUpdate}) {
+        EXPECT_EQ(updated->Alias(), "New");
+        EXPECT_TRUE(updated->IsOnline());
+        EXPECT_EQ(updated->RelationShip(), kRelationAcept);
+    }
 }
 
-TEST_F(Social, EachFriendHasAtMostOneInvitation) {
-    auto& lobby = Service<LobbyController>();
-    std::string changes;
-    const Subscription subscription = lobby.OnLobbyReceivedInvitation.Subscribe(
-        [&](const NetLobbyInvitation* invitation) { changes += invitation ? "+" : "-"; });
-    const NetLobbyInvitation firstInvitation{MakeFriend("a")}, secondInvitation{MakeFriend("b")};
-    for (const auto& one :
-         {firstInvitation, firstInvitation, secondInvitation, NetLobbyInvitation{}}) {
-        lobby.addInvitation(one);
-        lobby.setCurrentInvitation(one);
-    }
-    EXPECT_EQ(lobby.currentInvite().rival, secondInvitation.rival);
-    lobby.RejectInvitation("nobody");
-    lobby.RejectInvitation("a");
-    EXPECT_EQ(changes, "++");
-    // A friend who was rejected can invite the player again.
-    lobby.addInvitation(firstInvitation);
-    EXPECT_EQ(lobby.invitations().size(), 2u);
-    lobby.removeInvitation(firstInvitation);
-    lobby.removeInvitation({});
-    EXPECT_EQ(changes, "+++-");
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("uuid":"a")")));
+/// A fixture for duel invitations from friends.
+struct Invitations : Social {
+    LobbyController& lobby = Service<LobbyController>();
+    const NetLobbyInvitation anns{MakeFriend("Ann")}, bens{MakeFriend("Ben")};
+    std::vector<std::string> events;
+    const Subscription subscription =
+        lobby.OnLobbyReceivedInvitation.Subscribe([this](const NetLobbyInvitation* invitation) {
+            events.push_back(invitation ? invitation->rival->UniqueIdentitifer() + " invites"
+                                        : "invitations ended");
+        });
+};
 
+TEST_F(Invitations, EachFriendHasAtMostOne) {
+    lobby.addInvitation(anns);
+    lobby.addInvitation(anns);
+    lobby.addInvitation(bens);
+    EXPECT_EQ(lobby.invitations().size(), 2u);
+    EXPECT_THAT(events, ElementsAre("Ann invites", "Ben invites"));
+}
+
+TEST_F(Invitations, FromUnknownPlayersAreIgnored) {
+    const NetLobbyInvitation unknownPlayers;
+    lobby.setCurrentInvitation(anns);
+    lobby.setCurrentInvitation(bens);
+    lobby.setCurrentInvitation(unknownPlayers);
+    EXPECT_EQ(lobby.currentInvite().rival, bens.rival);
+    lobby.addInvitation(unknownPlayers);
+    lobby.removeInvitation(unknownPlayers);
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(Invitations, RejectedFriendCanInviteAgain) {
+    lobby.addInvitation(anns);
+    lobby.RejectInvitation("nobody");
+    lobby.RejectInvitation("Ann");
+    lobby.addInvitation(anns);
+    lobby.removeInvitation(anns);
+    EXPECT_THAT(events, ElementsAre("Ann invites", "Ann invites", "invitations ended"));
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("uuid":"Ann")")))
+        << "only the rejection";
+}
+
+TEST_F(Invitations, OthersAreRejectedOnceRivalIsFound) {
     std::shared_ptr<Friend> rival;
     const Subscription rivalSubscription = lobby.OnLobbyReceivedRival.Subscribe(
         [&](const std::shared_ptr<Friend>& foundRival) { rival = foundRival; });
-    lobby.addInvitation(firstInvitation);
-    PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer, firstInvitation);
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("uuid":"b")")));
-    EXPECT_EQ(rival, firstInvitation.rival);
+    lobby.addInvitation(anns);
+    lobby.addInvitation(bens);
+    PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer, anns);
+    EXPECT_EQ(rival, anns.rival);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("uuid":"Ben")")));
     EXPECT_THAT(lobby.invitations(), IsEmpty());
 }
 
@@ -258,7 +317,8 @@ TEST_F(Social, BroadcastsAreIgnoredDuringMatchmaking) {
     int broadcastCount = 0;
     const Subscription subscription =
         lobby.OnLobbyReceivedBroadcast.Subscribe([&] { ++broadcastCount; });
-    lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, false);
+    constexpr bool isAccepting = false;
+    lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, isAccepting);
     lobby.isShowingPvpTeamSelectHUD = true;
     PostEvent(NotificationDef::kEventBoardcastBattlePush);
     EXPECT_EQ(broadcastCount, 0);
@@ -276,9 +336,10 @@ TEST_F(Social, OnlineFriendsAreListedFirst) {
         friends.addFriends(
             {std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, isOnline)});
     };
-    add("long ago", 1, false);
-    add("a moment ago", 9, false);
-    add("here", 5, true);
+    constexpr bool offline = false, online = true;
+    add("long ago", 1, offline);
+    add("a moment ago", 9, offline);
+    add("here", 5, online);
     friends.Sort();
     std::vector<std::string> order;
     for (const auto& friendProfile :
@@ -288,24 +349,40 @@ TEST_F(Social, OnlineFriendsAreListedFirst) {
     EXPECT_THAT(order, ElementsAre("here", "a moment ago", "long ago"));
 }
 
-TEST_F(Social, RankingRequestsAreRateLimited) {
-    GlobalPlayerRankManager ranking;
-    const auto makeProfile = [](int32_t rank) {
+/// A fixture for the rankings of the top players and of those near the signed-in player.
+struct PlayerRankings : Social {
+    static constexpr bool topPlayers = false, nearbyPlayers = true;
+    static PublicProfile MakeProfile(int32_t rank) {
         ProfileValues card;
         card.rank = rank;
         return PublicProfile(card);
-    };
-    ranking.SearchPlayerRank(false);
-    ranking.AddRange({makeProfile(2), makeProfile(1)}, false);
+    }
+    void RequestBoth() {
+        ranking.SearchPlayerRank(topPlayers);
+        ranking.SearchPlayerRank(nearbyPlayers);
+    }
+
+    GlobalPlayerRankManager ranking;
+};
+
+TEST_F(PlayerRankings, AreSorted) {
+    ranking.AddRange({MakeProfile(2), MakeProfile(1)}, topPlayers);
     EXPECT_EQ(ranking.GetGlobalRankingList()[0].PlayerRank(), 1);
-    ranking.SearchPlayerRank(false);
-    ranking.SearchPlayerRank(true);
-    EXPECT_EQ(TakeSentRequests().size(), 2u);
-    ranking.AddRange({makeProfile(3)}, true);
+}
+
+TEST_F(PlayerRankings, AreCachedForTenSeconds) {
+    const auto topRequest = HasSubstr(R"("myrank":false)");
+    const auto nearbyRequest = HasSubstr(R"("myrank":true)");
+    ranking.SearchPlayerRank(topPlayers);
+    ranking.AddRange({MakeProfile(1)}, topPlayers);
+    RequestBoth();
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(topRequest, nearbyRequest));
+
+    ranking.AddRange({MakeProfile(3)}, nearbyPlayers);
     AdvanceTime(10.5);
-    ranking.SearchPlayerRank(false);
-    ranking.SearchPlayerRank(true);
-    EXPECT_EQ(TakeSentRequests().size(), 2u) << "the two rankings expire independently";
+    RequestBoth();
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(topRequest, nearbyRequest))
+        << "the two rankings expire independently";
 }
 
 }  // namespace

@@ -10,32 +10,70 @@ namespace {
 
 struct Help : GameWithServer {
     static GameTipHUD* GetHelpPopup() { return HUDController::Instance().findHUD<GameTipHUD>(); }
-    static host::RectTransform& Page() {
+    static host::RectTransform& GetPage() {
         return *GetHelpPopup()->GetNode().GetInChildren<host::ScrollArea>()->Content();
-    }
-    static std::string Title() {
-        return GetHelpPopup()->GetNode().Find("Bg/TitleBG/Title")->Get<UIText>()->GetText();
     }
     void Close() {
         finger.Tap("GameTipHUD/Bg/BtnCloseHUD");
         app.RunFor(0.1);
     }
-    void CloseMessages() {
-        while (HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
-            hud->Dismiss();
+    /// Opens a screen, and closes the popups that appear with it.
+    const host::Node& OpenWithoutPopups(std::string_view screen) {
+        const host::Node& node = game.Open(screen).GetNode();
+        while (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
+            popup->Dismiss();
             app.RunFor(0.3);
         }
+        return node;
+    }
+
+    /// Taps a screen's help button, and checks the page that opens.
+    void CheckHelp(const host::Node& screen, std::string_view button, std::string_view page,
+                   std::string_view titleKey) {
+        SCOPED_TRACE(screen.Name());
+        finger.Tap(*screen.Find(button));
+        ASSERT_TRUE(GetHelpPopup());
+        const host::Node& title = *GetHelpPopup()->GetNode().Find("Bg/TitleBG/Title");
+        EXPECT_EQ(title.Get<UIText>()->GetText(), LanguageMgr::getText(titleKey));
+        EXPECT_EQ(GetPage().GetNode().Name(), page);
+        Close();
+        EXPECT_FALSE(GetHelpPopup());
+    }
+    /// Checks that no text on the page is empty or too long for its rectangle.
+    static void CheckTexts() {
+        for (const UIText* const text : GetHelpPopup()->GetNode().GetAllInChildren<UIText>()) {
+            if (!text->GetNode().IsActiveInHierarchy()) continue;
+            const auto& rectTransform = *host::RectTransform::Of(&text->GetNode());
+            EXPECT_NE(text->GetText(), "");
+            EXPECT_LE(text->PreferredHeight(), rectTransform.Height() + 1) << text->GetText();
+        }
+    }
+    /// Checks that players can scroll to the end of the page, but not further.
+    void CheckScrolling() {
+        float contentHeight = 0;
+        for (const auto* const block :
+             GetPage().GetNode().GetAllInChildren<GameTipHUDContentBlock>()) {
+            contentHeight += block->rectTransform().Height();
+        }
+        const float visibleHeight = host::RectTransform::Of(GetPage().GetNode().Parent())->Height();
+        for (int i = 0; i < 4; ++i) {
+            finger.Press("GameTipHUD/Bg/Content");
+            finger.MoveBy({0, 300});
+            finger.Release();
+        }
+        app.RunFor(1);
+        EXPECT_NEAR(GetPage().AnchoredPosition().y, std::max(contentHeight - visibleHeight, 0.0f),
+                    1);
     }
 };
 
-TEST_F(Help, OpensMatchingPageOnEachScreen) {
+TEST_F(Help, MatchesTheScreen) {
     StartGame(AddWeeksOfProgress);
     const struct {
-        std::string_view screen, button, page, title;
+        std::string_view screen, button, page, titleKey;
     } cases[] = {
         {Def::TeamEditLayer, "BtnHelpLayer", "TipRuvoInfo", "charInfo/title"},
         {Def::GameCoupleLayer, "AnimatedTitle/BtnHelpLayer", "TipBreeding", "couple/title"},
-        {"TradeLayer", "BtnHelpLayer", "TipMarket", "trade/title"},
         {Def::AllianceMainLayer, "BtnHelpLayer", "TipClan", "home/alliance/title"},
         {Def::GameAggressionLayer, "Content/AnimatedTitle/BtnHelpLayer", "TipInvasion",
          "pvp/aggression/title"},
@@ -43,76 +81,51 @@ TEST_F(Help, OpensMatchingPageOnEachScreen) {
          "pvp/realtime/title"},
         {Def::GameHatchLayer, "AnimatedTitle/BtnHelpLayer", "TipBreeding", "hatch/title"},
     };
-    for (const auto& [screen, button, page, title] : cases) {
-        SCOPED_TRACE(screen);
-        const host::Node& layer = game.Open(screen).GetNode();
-        CloseMessages();
-        if (screen == "TradeLayer") {
-            finger.Tap(*layer.Find("Container/CommonTagGroup/ToggleSell"));
-            app.RunFor(0.3);
-        }
-        SaveScreenshot("help-" + std::string(screen));
-        finger.Tap(*layer.Find(button));
-        ASSERT_TRUE(GetHelpPopup());
-        EXPECT_EQ(Title(), LanguageMgr::getText(title));
-        EXPECT_EQ(Page().GetNode().Name(), page);
-        Close();
-        EXPECT_FALSE(GetHelpPopup());
+    for (const auto& [screen, button, page, titleKey] : cases) {
+        CheckHelp(OpenWithoutPopups(screen), button, page, titleKey);
     }
+
+    // The market only has help for selling.
+    const host::Node& market = OpenWithoutPopups("TradeLayer");
+    finger.Tap(*market.Find("Container/CommonTagGroup/ToggleSell"));
+    app.RunFor(0.3);
+    CheckHelp(market, "BtnHelpLayer", "TipMarket", "trade/title");
 }
 
 TEST_F(Help, CanBeReadInEveryLanguage) {
     StartGame();
     for (const auto language : LanguageMgr::GetAllLanguages()) {
         Service<LanguageMgr>().setLanguage(language);
-        const std::string suffix(LanguageMgr::getSuffixByLang(language));
-        for (int32_t type = 0; type <= static_cast<int32_t>(GameTipContent::Hatch); ++type) {
-            SCOPED_TRACE(suffix + " " + std::to_string(type));
-            Def::PushTipPopup(static_cast<GameTipContent>(type));
+        for (int32_t topic = 0; topic <= static_cast<int32_t>(GameTipContent::Hatch); ++topic) {
+            SCOPED_TRACE(Format("topic {0} in {1}", topic, LanguageMgr::getSuffixByLang(language)));
+            Def::PushTipPopup(static_cast<GameTipContent>(topic));
             app.RunFor(0.5);
-            SaveScreenshot("tip-" + std::to_string(type) + "-" + suffix);
-            for (const UIText* const text : GetHelpPopup()->GetNode().GetAllInChildren<UIText>()) {
-                if (!text->GetNode().IsActiveInHierarchy()) continue;
-                const auto& rectTransform = *host::RectTransform::Of(&text->GetNode());
-                EXPECT_NE(text->GetText(), "");
-                EXPECT_LE(text->PreferredHeight(), rectTransform.Height() + 1) << text->GetText();
-            }
-            float height = 0;
-            for (const auto* const block :
-                 Page().GetNode().GetAllInChildren<GameTipHUDContentBlock>()) {
-                height += block->rectTransform().Height();
-            }
-            for (int i = 0; i < 4; ++i) {
-                finger.Press("GameTipHUD/Bg/Content");
-                finger.MoveBy({0, 300});
-                finger.Release();
-            }
-            app.RunFor(1);
-            const float viewHeight = host::RectTransform::Of(Page().GetNode().Parent())->Height();
-            EXPECT_NEAR(Page().AnchoredPosition().y, std::max(height - viewHeight, 0.0f), 1);
-            if (type == 0) SaveScreenshot("tip-end-" + suffix);
+            CheckTexts();
+            CheckScrolling();
             Close();
         }
     }
 }
 
 TEST_F(Help, ExplainsStatusIcons) {
-    const auto row = [&](const std::string& settings) -> host::Node& {
-        return Load(R"({"is": "statusRow", "/Mid": {"UIText": {"text": "as before"}}, )" +
-                    settings + "}");
+    const auto createRow = [&](Def::SkillTypeGroup status) -> const host::Node& {
+        return Load(R"({"is": "statusRow", "/Mid": {"UIText": {"text": "as before"}},
+                        "isUpgrade": false, "status": )" +
+                    std::to_string(static_cast<int32_t>(status)) + "}");
     };
-    const auto text = [](const host::Node& node) {
-        return node.Find("Mid")->Get<UIText>()->GetText();
+    const auto getText = [](const host::Node& row) {
+        return row.Find("Mid")->Get<UIText>()->GetText();
     };
-    const auto icon = [](const host::Node& node) {
-        return node.Find("img")->Get<host::Image>()->GetSprite();
+    const auto getIcon = [](const host::Node& row) {
+        return row.Find("img")->Get<host::Image>()->GetSprite();
     };
-    const host::Node& loweredRow = row(R"("status": 34, "isUpgrade": false)");
-    EXPECT_EQ(text(loweredRow), "Lowered – Defence: softens hits.");
-    EXPECT_EQ(icon(loweredRow), host::FindSprite("UI_Battle_Icon_Buff_Def"));
-    const host::Node& other = row(R"("status": 1)");
-    EXPECT_EQ(text(other), "as before");
-    EXPECT_EQ(icon(other), nullptr);
+    const host::Node& loweredDefence = createRow(Def::SkillTypeGroup::AR);
+    EXPECT_EQ(getText(loweredDefence), "Lowered – Defence: softens hits.");
+    EXPECT_EQ(getIcon(loweredDefence), host::FindSprite("UI_Battle_Icon_Buff_Def"));
+
+    const host::Node& attack = createRow(Def::SkillTypeGroup::ATK);
+    EXPECT_EQ(getText(attack), "as before") << "attacks have no status icon";
+    EXPECT_EQ(getIcon(attack), nullptr);
 }
 
 }  // namespace

@@ -12,14 +12,14 @@ namespace ruvo {
 /// The request that the server rejects: the expected one, or an unrelated one sent just before it.
 enum class RejectedRequest { Expected, Preceding };
 
-/// Makes the server reject the next request of each type in `left`, and then removes the type from
-/// the set. `left` must outlive all requests.
-inline void RejectOnce(std::set<InnerGamePacketType>& left,
+/// Makes the server reject the next request of each type in `remainingTypes`, or an unrelated one
+/// before it, and removes the type from the set. `remainingTypes` must outlive all requests.
+inline void RejectOnce(std::set<InnerGamePacketType>& remainingTypes,
                        RejectedRequest rejected = RejectedRequest::Expected) {
     auto& link = Service<ServerLink>();
-    link.sendMessage = [&left, &link, rejected, deliver = link.sendMessage](
+    link.sendMessage = [&remainingTypes, &link, rejected, deliver = link.sendMessage](
                            InnerGamePacketType type, MessageBody body) {
-        if (left.erase(type) > 0) {
+        if (remainingTypes.erase(type) > 0) {
             // The server rejects unknown requests.
             if (rejected == RejectedRequest::Expected)
                 body = EncodeRequest(C2SGetDebugRuvo::Build());

@@ -21,17 +21,19 @@ struct Game : host::TemplateFiles {
 
     /// Returns the number of nodes in the active scene, including those that persist across scenes.
     static int CountNodes() {
-        const auto count = [](const auto& self, const host::Node& node) -> int {
-            int sum = 1;
-            for (int i = 0; i < node.ChildCount(); ++i) sum += self(self, node.Child(i));
-            return sum;
-        };
         const auto& scenes = Service<host::Scenes>();
-        int nodeCount = 0;
+        int count = 0;
         for (const host::Scene* const scene : {&scenes.Active(), scenes.Find("Kept")}) {
-            for (int i = 0; i < scene->RootCount(); ++i) nodeCount += count(count, scene->Root(i));
+            for (int i = 0; i < scene->RootCount(); ++i) count += CountNodes(scene->Root(i));
         }
-        return nodeCount;
+        return count;
+    }
+
+private:
+    static int CountNodes(const host::Node& node) {
+        int count = 1;
+        for (int i = 0; i < node.ChildCount(); ++i) count += CountNodes(node.Child(i));
+        return count;
     }
 };
 

@@ -49,7 +49,7 @@ inline std::shared_ptr<Ruvo> CreateRuvo(const std::string& uid, int32_t speciesI
     return std::make_shared<Ruvo>(uid, values);
 }
 
-/// Signs in a player with a creature of each species.
+/// Signs in a player with a creature of each of the first twelve species.
 inline Player& SignIn() {
     NetProfile profile;
     profile.uuid = "4T9K2M";

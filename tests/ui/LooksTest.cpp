@@ -14,58 +14,65 @@ struct TemplateLayouts : GameWithData {
     }
 };
 
-TEST_F(TemplateLayouts, RemainingPartsAreCentred) {
+TEST_F(TemplateLayouts, PartIsCentredWhileItsNeighbourIsHidden) {
+    constexpr int horizontally = 0;
+    constexpr int vertically = 1;
     struct Case {
-        const char *templateName, *hidden, *left, *container;
+        const char *templateName, *neighbour, *part, *container;
         int axis;
     };
-    for (const Case& testCase : {
+    for (const auto& [templateName, neighbour, part, container, axis] : {
              Case{"Prefab/HUD/HatchBoostHUD", "Bg/Buttons/Gems/Icon", "Bg/Buttons/Gems/txtCost",
-                  "Bg/Buttons/Gems/BtnGem", 0},
-             Case{"Prefab/HUD/BattleSettingHUD", "bg/BtnExit", "bg/BtnBack", "bg", 0},
+                  "Bg/Buttons/Gems/BtnGem", horizontally},
+             Case{"Prefab/HUD/BattleSettingHUD", "bg/BtnExit", "bg/BtnBack", "bg", horizontally},
              Case{"Prefab/Cell/MailGridViewItem", "Content/TxtExpire", "Content/RewardClaimAnim",
-                  "Content", 1},
-             Case{"Pieces/skill", "Special/Power", "Special/Targets", "Special", 1},
+                  "Content", vertically},
+             Case{"Pieces/skill", "Special/Power", "Special/Targets", "Special", vertically},
          }) {
-        host::Node& root = Show(testCase.templateName);
-        root.Find(testCase.hidden)->SetActive(false);
-        EXPECT_NEAR(GetCenter(root, testCase.left)[testCase.axis],
-                    GetCenter(root, testCase.container)[testCase.axis], 4)
-            << testCase.templateName;
-        // It moves back once the other part is visible again.
-        root.Find(testCase.hidden)->SetActive(true);
-        EXPECT_GT(std::abs(GetCenter(root, testCase.left)[testCase.axis] -
-                           GetCenter(root, testCase.container)[testCase.axis]),
-                  8)
-            << testCase.templateName;
-        root.SetActive(false);
+        host::Node& root = Show(templateName);
+        const auto getDistanceFromCenter = [&] {
+            return std::abs(GetCenter(root, part)[axis] - GetCenter(root, container)[axis]);
+        };
+        root.Find(neighbour)->SetActive(false);
+        EXPECT_LE(getDistanceFromCenter(), 4) << templateName;
+
+        root.Find(neighbour)->SetActive(true);
+        EXPECT_GT(getDistanceFromCenter(), 8)
+            << templateName << ": the part must make room for its neighbour again";
     }
 }
 
-TEST_F(TemplateLayouts, PopupHeightFollowsItsContents) {
-    for (const auto& [templateName, part, last] :
-         {std::tuple("Prefab/HUD/AllianceCommonHUD", "Bg/Content/Image", "Bg/Buttons"),
-          std::tuple("Prefab/HUD/AllianceManageHUD", "Bg/Buttons/BtnPass",
-                     "Bg/Buttons/BtnCustomExile")}) {
+TEST_F(TemplateLayouts, PopupIsSmallerWithoutItsOptionalPart) {
+    struct Case {
+        const char *templateName, *optionalPart, *lastPart;
+    };
+    for (const auto& [templateName, optionalPart, lastPart] : {
+             Case{"Prefab/HUD/AllianceCommonHUD", "Bg/Content/Image", "Bg/Buttons"},
+             Case{"Prefab/HUD/AllianceManageHUD", "Bg/Buttons/BtnPass",
+                  "Bg/Buttons/BtnCustomExile"},
+         }) {
         host::Node& root = Show(templateName);
-        const auto card = [&] { return ScreenBounds(*root.Find("Bg")); };
+        const auto getCard = [&] { return ScreenBounds(*root.Find("Bg")); };
         const auto getBottomMargin = [&] {
-            return ScreenBounds(*root.Find(last)).min.y - card().min.y;
+            return ScreenBounds(*root.Find(lastPart)).min.y - getCard().min.y;
         };
-        root.Find(part)->SetActive(true);
-        const float initialHeight = card().Height(), initialMargin = getBottomMargin();
-        root.Find(part)->SetActive(false);
-        EXPECT_LT(card().Height(), initialHeight - 80) << templateName;
+        root.Find(optionalPart)->SetActive(true);
+        const float initialHeight = getCard().Height();
+        const float initialMargin = getBottomMargin();
+
+        root.Find(optionalPart)->SetActive(false);
+
+        constexpr float minPartHeight = 80;
+        EXPECT_LT(getCard().Height(), initialHeight - minPartHeight) << templateName;
         EXPECT_NEAR(getBottomMargin(), initialMargin, 1) << templateName;
-        root.SetActive(false);
     }
 }
 
 TEST_F(TemplateLayouts, CommonTextsFitWithoutOverlap) {
     struct Case {
-        const char *templateName, *path, *text, *neighbour;
+        const char *templateName, *path, *content, *neighbour;
     };
-    for (const Case& testCase : {
+    for (const auto& [templateName, path, content, neighbour] : {
              Case{"Pieces/dayGift", "txtCount", "x300", "txtGot"},
              Case{"Prefab/Cell/SpRankRewardGridItem", "Bg/UIText/txtRank", " 11-100",
                   "Bg/btnClaim"},
@@ -74,15 +81,16 @@ TEST_F(TemplateLayouts, CommonTextsFitWithoutOverlap) {
              Case{"Prefab/HUD/RuvoSelectHUD", "Bg/Content/BtnSort/Text", "Attack",
                   "Bg/Content/BtnSort/Image"},
          }) {
-        const host::Node& root = Show(testCase.templateName);
-        auto& text = *root.Find(testCase.path)->Get<host::Text>();
-        text.SetText(testCase.text);
-        EXPECT_LE(text.PreferredWidth(), text.GetRectTransform().Width()) << testCase.templateName;
+        const host::Node& root = Show(templateName);
+        auto& text = *root.Find(path)->Get<host::Text>();
+        text.SetText(content);
+        EXPECT_LE(text.PreferredWidth(), text.GetRectTransform().Width()) << templateName;
+
         constexpr float minGap = 3;
         const Rect glyphBounds = ScreenBounds(text.GetRectTransform(), GlyphBounds(text));
         EXPECT_FALSE(Overlaps({glyphBounds.min - minGap, glyphBounds.max + minGap},
-                              ScreenBounds(*root.Find(testCase.neighbour))))
-            << testCase.templateName;
+                              ScreenBounds(*root.Find(neighbour))))
+            << templateName;
     }
 }
 
@@ -94,22 +102,26 @@ TEST_F(TemplateLayouts, SparksFollowTheProgressBar) {
         layer.SetDownloadBarValue(progress);
         const Rect bar = ScreenBounds(*title.Find("LoadingBar/Bar/Mask"));
         EXPECT_NEAR(GetCenter(title, "LoadingBar/ParticleGroup/Sparks").x,
-                    bar.min.x + progress * bar.Width(), 2);
+                    bar.min.x + progress * bar.Width(), 2)
+            << "at a progress of " << progress;
     }
 }
 
 TEST_F(TemplateLayouts, ReenabledButtonIsOpaqueWhenPressed) {
     const host::Node& node = Show("Pieces/button");
     auto& button = *node.Get<UIButton>();
+    const auto finishAnimation = [&] { app.RunFor(0.3); };
     button.SetInteractable(false);
-    app.RunFor(1);
+    finishAnimation();
     button.SetInteractable(true);
+
     host::Finger finger;
     finger.Press(host::Finger::GetCenter(node));
-    app.RunFor(0.2);
+    finishAnimation();
     EXPECT_EQ(EffectiveAlpha(node), 1);
+
     finger.Release();
-    app.RunFor(1);
+    finishAnimation();
     EXPECT_EQ(EffectiveAlpha(node), 1);
 }
 

@@ -1,4 +1,5 @@
 #include <SDL2/SDL.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -18,6 +19,8 @@
 namespace ruvo::host {
 namespace {
 
+using testing::ElementsAre;
+
 /// A fixture that opens windows off-screen.
 struct Offscreen : testing::Test {
     Offscreen() {
@@ -31,8 +34,51 @@ struct Offscreen : testing::Test {
     Application app;
     std::optional<Window> currentWindow;
 };
-using Pictures = Offscreen;
-using Windows = Offscreen;
+
+struct Windows : Offscreen {
+    /// Sends an event to the window, and runs a frame.
+    void Process(SDL_Event event) {
+        SDL_PushEvent(&event);
+        window.ProcessEvents();
+        app.AdvanceFrame();
+    }
+    static SDL_Event MakeKeyPress(SDL_Keycode key) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = key;
+        return event;
+    }
+    static SDL_Event MakeTextInput(std::string_view text) {
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        text.copy(event.text.text, text.size());
+        return event;
+    }
+
+    Window& window = Open(100, 100);
+};
+
+struct Pictures : Offscreen {
+    Window& OpenWithCapture(int width, int height) {
+        Window& window = Open(width, height);
+        window.SetFrameCaptureEnabled(true);
+        return window;
+    }
+    /// Returns the colour of a pixel in the last frame, such as "#ff0000ff" for opaque red.
+    std::string GetPixel(int x, int y) {
+        const uint32_t pixel = currentWindow->LastFrame().Row(y)[x];
+        char text[10];
+        std::snprintf(text, sizeof text, "#%02x%02x%02x%02x", pixel & 0xff, pixel >> 8 & 0xff,
+                      pixel >> 16 & 0xff, pixel >> 24);
+        return text;
+    }
+    /// Creates a canvas on which one unit equals one pixel of a 100 × 100 window.
+    static Node& CreateSmallCanvas() {
+        Node& canvas = CreateNode<Canvas>("Canvas");
+        canvas.Get<Canvas>()->SetReferenceSize({100, 100});
+        return canvas;
+    }
+};
 
 /// Returns the fraction of pixels that differ clearly. Drivers may round colours differently.
 double GetDifferenceRatio(const Bitmap& a, const Bitmap& b) {
@@ -50,284 +96,341 @@ double GetDifferenceRatio(const Bitmap& a, const Bitmap& b) {
     return static_cast<double>(different) / static_cast<double>(a.data.size());
 }
 
-/// Renders pages of the gallery and compares them with reference images.
-TEST_F(Pictures, MatchReferenceImages) {
-    RegisterComponents();
-    RegisterWaitingComponents();
-    MainApplication::Instance();
-    Service<Assets>().Add("tools/gallery/assets");
-    Window& window = Open(352, 627);
-    window.SetFrameCaptureEnabled(true);
-    const auto compare = [&](const std::string& name) {
-        app.RunFor(0.2);
-        const std::string referencePath = "tests/ui/pictures/" + name + ".png";
-        const auto outputPath = std::filesystem::temp_directory_path() / (name + ".png");
-        const bool hasReference = std::filesystem::exists(referencePath);
-        const double difference =
-            hasReference ? GetDifferenceRatio(window.LastFrame(), LoadBitmap(referencePath)) : 1;
-        if (difference > 0.002) SaveImage(window.LastFrame(), outputPath);
-        EXPECT_LE(difference, 0.002)
-            << "If the new image " << outputPath << " is correct, copy it to " << referencePath;
-    };
+/// Compares a frame with a reference image. If they differ, saves the frame.
+void ExpectReferenceImage(const Bitmap& frame, const std::string& name) {
+    constexpr double maxDifference = 0.002;
+    const std::string referencePath = "tests/ui/pictures/" + name + ".png";
+    const auto outputPath = std::filesystem::temp_directory_path() / (name + ".png");
+    const bool hasReference = std::filesystem::exists(referencePath);
+    const double difference =
+        hasReference ? GetDifferenceRatio(frame, LoadBitmap(referencePath)) : 1;
+    if (difference > maxDifference) SaveImage(frame, outputPath);
+    EXPECT_LE(difference, maxDifference)
+        << "If the new image " << outputPath << " is correct, copy it to " << referencePath;
+}
 
-    const Node& screen = *CreateFromTemplate("Gallery").Find("Screen");
-    Node& pages = *screen.Find("Pages");
-    for (const std::string name : {"Texts", "Lists", "Controls"}) {
+/// A fixture with the gallery, which shows one page at a time.
+struct GalleryPictures : Pictures {
+    GalleryPictures() {
+        RegisterComponents();
+        RegisterWaitingComponents();
+        MainApplication::Instance();
+        Service<Assets>().Add("tools/gallery/assets");
+        OpenWithCapture(352, 627);
+        screen = CreateFromTemplate("Gallery").Find("Screen");
+    }
+    void ShowPage(const std::string& name) {
+        Node& pages = *screen->Find("Pages");
         while (pages.ChildCount() > 0) pages.Child(0).DestroyImmediate();
         CreateFromTemplate("Gallery/" + name, &pages);
-        screen.Find("Tabs/" + name)->Get<Toggle>()->SetIsOn(true);
-        compare(name);
+        screen->Find("Tabs/" + name)->Get<Toggle>()->SetIsOn(true);
+        FinishAnimation();
     }
-    auto& input = Service<Input>();
+    void FinishAnimation() { app.RunFor(0.2); }
+
+    Node* screen;
+};
+
+TEST_F(GalleryPictures, PagesMatchReferenceImages) {
+    for (const std::string page : {"Texts", "Lists", "Controls"}) {
+        ShowPage(page);
+        ExpectReferenceImage(currentWindow->LastFrame(), page);
+    }
+}
+
+TEST_F(GalleryPictures, SelectedTextMatchesReferenceImage) {
+    ShowPage("Controls");
     Finger().Tap("Gallery/Screen/Pages/Controls/Content/Name");
+    auto& input = Service<Input>();
     input.Type("Mochi và bạn 小明");
-    for (int i = 0; i < 3; ++i)
-        input.Type(KeyboardEvent{.text = {}, .key = Key::Left, .isShiftHeld = true});
-    compare("Typing");
+    const KeyboardEvent selectPreviousCharacter{.text = {}, .key = Key::Left, .isShiftHeld = true};
+    for (int i = 0; i < 3; ++i) input.Type(selectPreviousCharacter);
+    FinishAnimation();
+    ExpectReferenceImage(currentWindow->LastFrame(), "Typing");
 }
 
-TEST_F(Windows, ArePausedWhenMinimisedOrClosed) {
-    struct PauseRecorder : Component {
-        void OnPaused(bool isPaused) override { pauseEvents += isPaused ? 'p' : 'r'; }
-        std::string pauseEvents;
+/// A fixture that records when the game is paused and resumed.
+struct WindowPauses : Windows {
+    struct Recorder : Component {
+        void OnPaused(bool isPaused) override {
+            events.emplace_back(isPaused ? "paused" : "resumed");
+        }
+        std::vector<std::string> events;
     };
-    Window& window = Open(100, 100);
-    const auto& recorder = CreateNode("Sleeper").Add<PauseRecorder>();
-    window.ProcessEvents();
-    for (const int event : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN,
-                            SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_RESTORED}) {
-        SDL_Event sdlEvent{};
-        sdlEvent.window.type = SDL_WINDOWEVENT;
-        sdlEvent.window.event = static_cast<uint8_t>(event);
-        SDL_PushEvent(&sdlEvent);
+    const std::vector<std::string>& events = CreateNode("Sleeper").Add<Recorder>().events;
+};
+
+TEST_F(WindowPauses, GameIsPausedWhileWindowIsMinimised) {
+    // Several events report the same change.
+    for (const int type : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_SHOWN,
+                           SDL_WINDOWEVENT_RESTORED}) {
+        SDL_Event event{};
+        event.window.type = SDL_WINDOWEVENT;
+        event.window.event = static_cast<uint8_t>(type);
+        SDL_PushEvent(&event);
     }
     window.ProcessEvents();
-    EXPECT_EQ(recorder.pauseEvents, "pr");
-    SDL_Event quitEvent{};
-    quitEvent.type = SDL_QUIT;
-    SDL_PushEvent(&quitEvent);
-    window.Run();
-    EXPECT_EQ(recorder.pauseEvents, "prp");
+    EXPECT_THAT(events, ElementsAre("paused", "resumed"));
 }
 
-TEST_F(Windows, LateInputMethodTextArrivesOnce) {
-    if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
-    Window& window = Open(100, 100);
-    auto& input = Service<Input>();
-    std::string receivedInput;
-    const auto processEvent = [&](SDL_Event event) {
-        SDL_PushEvent(&event);
-        window.ProcessEvents();
-        app.AdvanceFrame();
-        for (const KeyboardEvent& typing : input.KeyEvents()) {
-            receivedInput += typing.text + (typing.isComposing    ? "… "
-                                            : typing.text.empty() ? "key "
-                                                                  : " ");
-        }
-    };
-    const auto text = [&](SDL_EventType type, std::string_view word) {
-        SDL_Event event{};
-        event.type = type;
-        word.copy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, word.size());
-        processEvent(event);
-    };
-    SDL_Event enter{};
-    enter.type = SDL_KEYDOWN;
-    enter.key.keysym.sym = SDLK_RETURN;
+TEST_F(WindowPauses, GameIsPausedBeforeWindowCloses) {
+    SDL_Event quit{};
+    quit.type = SDL_QUIT;
+    SDL_PushEvent(&quit);
+    window.Run();
+    EXPECT_THAT(events, ElementsAre("paused"));
+}
 
-    auto& events = Service<EventSystem>();
-    Node& firstNode = CreateNode("first");
-    Node& second = CreateNode("second");
-    events.SetFocus(firstNode);
+/// A fixture with an input method, which composes words before it inserts them.
+struct InputMethods : Windows {
+    void Compose(std::string_view word) {
+        SDL_Event event{};
+        event.type = SDL_TEXTEDITING;
+        word.copy(event.edit.text, word.size());
+        Receive(event);
+    }
+    void Insert(std::string_view word) { Receive(MakeTextInput(word)); }
+    void PressEnter() { Receive(MakeKeyPress(SDLK_RETURN)); }
+    void MoveFocus(const Node& from, Node& to) {
+        auto& events = Service<EventSystem>();
+        events.ReleaseFocus(from);
+        app.AdvanceFrame();
+        window.ProcessEvents();
+        events.SetFocus(to);
+        app.AdvanceFrame();
+    }
+    std::vector<std::string> TakeInput() { return std::exchange(receivedInput, {}); }
+
+private:
+    void Receive(const SDL_Event& event) {
+        Process(event);
+        for (const KeyboardEvent& typing : Service<Input>().KeyEvents()) {
+            receivedInput.push_back(typing.isComposing    ? typing.text + "…"
+                                    : typing.text.empty() ? "key"
+                                                          : typing.text);
+        }
+    }
+
+    /// The inserted words, "word…" for a word that is being composed, and "key" for other keys.
+    std::vector<std::string> receivedInput;
+};
+
+TEST_F(InputMethods, LateTextIsNotInsertedTwice) {
+    if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
+    Node& firstField = CreateNode("first");
+    Node& secondField = CreateNode("second");
+    Service<EventSystem>().SetFocus(firstField);
     app.AdvanceFrame();
-    text(SDL_TEXTEDITING, "chao");
-    text(SDL_TEXTEDITING, "chào");
-    processEvent(enter);
-    // This also works if the next field already has keyboard focus.
-    events.ReleaseFocus(firstNode);
-    app.AdvanceFrame();
-    window.ProcessEvents();
-    events.SetFocus(second);
-    app.AdvanceFrame();
-    text(SDL_TEXTEDITING, "");
-    text(SDL_TEXTINPUT, "chào");
-    text(SDL_TEXTEDITING, "chào");
-    text(SDL_TEXTINPUT, "chào");
-    EXPECT_EQ(receivedInput, "chao… chào… key chào… chào ");
+
+    // The player presses Enter before the input method has finished the word.
+    Compose("chao");
+    Compose("chào");
+    PressEnter();
+    EXPECT_THAT(TakeInput(), ElementsAre("chao…", "chào…", "key"));
+
+    // The input method sends the finished word only after the next field has keyboard focus.
+    MoveFocus(firstField, secondField);
+    Compose("");
+    Insert("chào");
+    EXPECT_THAT(TakeInput(), testing::IsEmpty());
+
+    // The player types the same word again.
+    Compose("chào");
+    Insert("chào");
+    EXPECT_THAT(TakeInput(), ElementsAre("chào…", "chào"));
 }
 
 TEST_F(Windows, ShortcutsWorkWithNonLatinKeyboards) {
     if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
-    Window& window = Open(100, 100);
     Service<EventSystem>().SetFocus(CreateNode("field"));
     app.AdvanceFrame();
-    SDL_Event paste{};
-    paste.type = SDL_KEYDOWN;
+    // On a Cyrillic keyboard, the key V types "м".
+    SDL_Event paste = MakeKeyPress(U'м');
     paste.key.keysym.scancode = SDL_SCANCODE_V;
-    paste.key.keysym.sym = 0x43c;
     paste.key.keysym.mod = KMOD_LCTRL;
-    SDL_Event textEvent{};
-    textEvent.type = SDL_TEXTINPUT;
-    std::string_view("м").copy(textEvent.text.text, 2);
-    for (SDL_Event* const event : {&paste, &textEvent, &textEvent}) SDL_PushEvent(event);
+    const SDL_Event letter = MakeTextInput("м");
+    for (SDL_Event event : {paste, letter, letter}) SDL_PushEvent(&event);
     window.ProcessEvents();
     app.AdvanceFrame();
+
     const auto& keyEvents = Service<Input>().KeyEvents();
-    ASSERT_EQ(keyEvents.size(), 2);
+    ASSERT_EQ(keyEvents.size(), 2) << "the first letter belongs to the shortcut";
     EXPECT_EQ(keyEvents[0].command, 'v');
-    EXPECT_EQ(keyEvents[1].text, "м") << "the second letter is normal text";
+    EXPECT_EQ(keyEvents[1].text, "м");
 }
 
-TEST_F(Windows, DistinguishHeldFromPressedKeys) {
-    Window& window = Open(100, 100);
-    for (const bool isHeld : {false, true}) {
-        SDL_Event escape{};
-        escape.type = SDL_KEYDOWN;
-        escape.key.keysym.sym = SDLK_ESCAPE;
-        escape.key.repeat = isHeld;
-        SDL_PushEvent(&escape);
-        window.ProcessEvents();
-        app.AdvanceFrame();
-        EXPECT_NE(Service<Input>().WasKeyPressed(Key::Back), isHeld);
-    }
+TEST_F(Windows, HeldKeyCountsAsPressedOnlyOnce) {
+    SDL_Event escape = MakeKeyPress(SDLK_ESCAPE);
+    Process(escape);
+    EXPECT_TRUE(Service<Input>().WasKeyPressed(Key::Back));
+
+    escape.key.repeat = 1;
+    Process(escape);
+    EXPECT_FALSE(Service<Input>().WasKeyPressed(Key::Back));
 }
 
 TEST_F(Pictures, MasksCanHaveRoundedCorners) {
-    Window& window = Open(100, 100);
-    window.SetFrameCaptureEnabled(true);
-    Node& canvas = CreateNode<Canvas>("Canvas");
-    canvas.Get<Canvas>()->SetReferenceSize({100, 100});
-    Node& mask = CreateNode<Mask>("Mask", &canvas);
+    OpenWithCapture(100, 100);
+    // The mask covers the pixels from (20, 30) to (80, 70).
+    Node& mask = CreateNode<Mask>("Mask", &CreateSmallCanvas());
     RectTransform::Of(&mask)->SetSizeDelta({60, 40});
     mask.Get<Mask>()->SetCornerRadius(100);
     RectTransform::Of(&CreateNode<Image>("Portrait", &mask))->SetSizeDelta({90, 90});
     app.AdvanceFrame();
-    const auto getPixel = [&](int x, int y) { return window.LastFrame().Row(y)[x]; };
-    constexpr uint32_t white = 0xffffffff, black = 0xff000000;
-    EXPECT_EQ(getPixel(50, 31), white);
-    EXPECT_EQ(getPixel(21, 50), white);
-    EXPECT_EQ(getPixel(21, 31), black);
-    EXPECT_EQ(getPixel(78, 68), black);
-    EXPECT_EQ(getPixel(50, 28), black);
+    const std::string white = "#ffffffff", black = "#000000ff";
+    EXPECT_EQ(GetPixel(50, 31), white) << "at the edge";
+    EXPECT_EQ(GetPixel(21, 50), white) << "at the edge";
+    EXPECT_EQ(GetPixel(21, 31), black) << "in a corner";
+    EXPECT_EQ(GetPixel(78, 68), black) << "in a corner";
+    EXPECT_EQ(GetPixel(50, 28), black) << "outside";
+}
+
+/// Returns the largest difference in brightness between two neighbouring pixels of a row. Ignores
+/// the left and the right third of the image.
+int FindMaxStep(const Bitmap& frame) {
+    int maxStep = 0;
+    for (int y = 0; y < frame.height; ++y) {
+        const uint32_t* const row = frame.Row(y);
+        for (int x = 35; x < 65; ++x) {
+            maxStep = std::max(maxStep, std::abs(int(row[x] & 0xff) - int(row[x + 1] & 0xff)));
+        }
+    }
+    return maxStep;
 }
 
 TEST_F(Pictures, RotatedImagesHaveSmoothEdges) {
-    Window& window = Open(100, 100);
-    window.SetFrameCaptureEnabled(true);
-    Node& canvas = CreateNode<Canvas>("Canvas");
-    canvas.Get<Canvas>()->SetReferenceSize({100, 100});
-    Node& node = CreateNode<Image>("Image", &canvas);
+    const Window& window = OpenWithCapture(100, 100);
+    Node& node = CreateNode<Image>("Image", &CreateSmallCanvas());
     RectTransform::Of(&node)->SetSizeDelta({90, 60});
     node.transform.SetEulerAngles({0, 0, 10});
     auto& image = *node.Get<Image>();
     image.SetColor({1, 1, 1, 0.5f});
-    for (const SpritePtr& sprite : {SpritePtr(), FindSprite("Frames/Pill")}) {
-        image.SetSprite(sprite);
-        app.AdvanceFrame();
-        int maxStep = 0;
-        for (int y = 0; y < 100; ++y) {
-            const uint32_t* const row = window.LastFrame().Row(y);
-            for (int x = 35; x < 65; ++x) {
-                maxStep = std::max(maxStep, std::abs(int(row[x] & 0xff) - int(row[x + 1] & 0xff)));
-            }
-        }
-        // A jagged edge or a seam would differ by 64 or more.
-        EXPECT_LT(maxStep, 50) << (sprite ? "a frame" : "plain colour");
-    }
+    // At a jagged edge or a seam, the brightness changes by 64 or more.
+    constexpr int maxStep = 50;
+
+    app.AdvanceFrame();
+    EXPECT_LT(FindMaxStep(window.LastFrame()), maxStep) << "plain colour";
+
+    image.SetSprite(FindSprite("Frames/Pill"));
+    app.AdvanceFrame();
+    EXPECT_LT(FindMaxStep(window.LastFrame()), maxStep) << "a frame";
 }
 
 TEST_F(Pictures, InterfaceCanShowCapturedScreen) {
-    Window& window = Open(200, 100);
-    window.SetFrameCaptureEnabled(true);
-    const auto addBox = [](Node& canvas, Color color, Vector2 position) -> Image& {
+    OpenWithCapture(200, 100);
+    const std::string red = "#ff0000ff";
+    const std::string green = "#00ff00ff";
+    const std::string blue = "#0000ffff";
+    const auto addBox = [](Node& canvas, std::string_view color) -> Image& {
         Node& node = CreateNode<Image>("Box", &canvas);
-        RectTransform::Of(&node)->SetAnchoredPosition(position);
         RectTransform::Of(&node)->SetSizeDelta(Vector2(400));
-        node.Get<Image>()->SetColor(color);
+        node.Get<Image>()->SetColor(*ParseColor(color));
         return *node.Get<Image>();
     };
+    // The camera shows a green box on a blue background. The interface covers it with a red box of
+    // the same size.
     auto& camera = CreateNode("Eye").Add<Camera>();
-    camera.background = Color{0, 0, 1, 1};
+    camera.background = ParseColor(blue);
     Node& scene = CreateNode<Canvas>("Scene");
     scene.Get<Canvas>()->SetCamera(&camera);
-    addBox(scene, {0, 1, 0, 1}, {0, 0});
-    Node& interface = CreateNode<Canvas>("Interface");
-    Image& coverImage = addBox(interface, {1, 0, 0, 1}, {0, 0});
+    addBox(scene, green);
+    Image& cover = addBox(CreateNode<Canvas>("Interface"), red);
 
     const auto texture = std::make_shared<Texture>(Bitmap(1, 1));
-    const auto sprite = std::make_shared<Sprite>("Screen", texture);
+    const auto capturedScreen = std::make_shared<Sprite>("Screen", texture);
     {
-        const auto grab =
+        const auto subscription =
             camera.Rendered.Subscribe([&] { texture->Replace(Service<Cameras>().ReadScreen()); });
         app.AdvanceFrame();
     }
-    const auto getPixel = [&](int x, int y) { return window.LastFrame().Row(y)[x]; };
-    constexpr uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;
-    EXPECT_EQ(getPixel(100, 50), red);
-    EXPECT_EQ(getPixel(20, 50), blue);
+    EXPECT_EQ(capturedScreen->Width(), 200);
+    EXPECT_EQ(GetPixel(100, 50), red) << "in the box";
+    EXPECT_EQ(GetPixel(20, 50), blue) << "beside the box";
 
-    // Shows the copied screen in place of the red cover.
-    EXPECT_EQ(sprite->Width(), 200);
-    coverImage.SetColor(white);
-    coverImage.SetSprite(sprite);
+    // The interface's box now shows the captured screen, which doesn't include the interface.
+    cover.SetColor(white);
+    cover.SetSprite(capturedScreen);
     scene.SetActive(false);
     app.AdvanceFrame();
-    EXPECT_EQ(getPixel(100, 50), green);
-    EXPECT_EQ(getPixel(86, 50), blue);
+    EXPECT_EQ(GetPixel(100, 50), green) << "in the captured box";
+    EXPECT_EQ(GetPixel(86, 50), blue) << "beside the captured box";
 }
 
-TEST_F(Pictures, CamerasRenderToScreenAndTextures) {
-    Window& window = Open(100, 200);
-    window.SetFrameCaptureEnabled(true);
-    const auto makeBall = [](std::string name, Vector3 position, const char* color) {
-        Node& node = CreateNode<ModelRenderer>(std::move(name));
+/// A fixture with a camera that shows a red ball in front of a green one. A blue ball is behind
+/// them, on a layer that this camera doesn't show.
+struct CameraPictures : Pictures {
+    CameraPictures() {
+        OpenWithCapture(100, 200);
+        AddBall({0, 0, 5}, red);
+        AddBall({0.2f, 0, 8}, green);
+        blueBall.layer = "Above";
+        auto& camera = CreateNode("first").Add<Camera>();
+        camera.background = ParseColor(background);
+        camera.layers = {"Default"};
+    }
+    static Node& AddBall(Vector3 position, std::string_view color) {
         ModelDescription ball;
         ball.colors["own"] = *ParseColor(color);
         Shape& shape = ball.pieces.emplace_back();
         shape.color = "own";
         shape.size = Vector3(0.5f);
         shape.glow = 1;
+        Node& node = CreateNode<ModelRenderer>("ball");
         node.Get<ModelRenderer>()->SetModel(std::make_shared<Model>(ball));
         node.transform.SetPosition(position);
-        return &node;
-    };
-    makeBall("near", {0, 0, 5}, "#ff0000");
-    makeBall("far", {0.2f, 0, 8}, "#00ff00");
-    Node& blueBall = *makeBall("above", {0, 1.5f, 9}, "#0000ff");
-    blueBall.layer = "Above";
-    auto& firstCamera = CreateNode("first").Add<Camera>();
-    firstCamera.background = *ParseColor("#102030");
-    firstCamera.layers = {"Default"};
-    const auto pixel = [&](int x, int y) { return window.LastFrame().Row(y)[x] & 0xffffff; };
-    app.AdvanceFrame();
-    EXPECT_EQ(pixel(50, 100), 0x0000ffu);
-    EXPECT_EQ(pixel(5, 5), 0x302010u);
+        return node;
+    }
+    /// Adds a camera that shows only the blue ball, and draws after the first one.
+    static Camera& AddSecondCamera() {
+        auto& camera = CreateNode("second").Add<Camera>();
+        camera.layers = {"Above"};
+        camera.sortingOrder = 1;
+        return camera;
+    }
+    /// Draws two frames, since the renderer may reuse images of the previous frame.
+    void Draw() {
+        app.AdvanceFrame();
+        app.AdvanceFrame();
+    }
+    /// Returns a pixel's colour without its opacity, such as "#ff0000" for red.
+    std::string GetColor(int x, int y) { return GetPixel(x, y).substr(0, 7); }
 
-    // The second camera draws over the first one's image, but ignores its depth.
-    auto& second = CreateNode("second").Add<Camera>();
-    second.layers = {"Above"};
-    second.sortingOrder = 1;
-    blueBall.transform.SetPosition({0, 0, 9});
-    app.AdvanceFrame();
-    EXPECT_EQ(pixel(50, 100), 0xff0000u);
-    EXPECT_EQ(pixel(5, 5), 0x302010u);
+    static constexpr auto red = "#ff0000", green = "#00ff00", blue = "#0000ff",
+                          background = "#102030";
+    Node& blueBall = AddBall({0, 0, 9}, blue);
+};
 
-    second.viewport = {{0, 0.5f}, {1, 1}};
-    app.AdvanceFrame();
-    EXPECT_EQ(pixel(50, 100), 0x0000ffu);
-    EXPECT_EQ(pixel(50, 50), 0xff0000u);
+TEST_F(CameraPictures, NearObjectsCoverFarOnes) {
+    Draw();
+    EXPECT_EQ(GetColor(50, 100), red);
+    EXPECT_EQ(GetColor(5, 5), background);
+}
 
-    // Shows the second camera's image in the interface.
-    second.viewport = {{0, 0}, {1, 1}};
-    second.renderTarget = std::make_shared<Texture>(Bitmap(64, 64));
-    blueBall.transform.SetPosition({0, 2.5f, 9});
-    Node& canvas = CreateNode<Canvas>("canvas");
-    Node& image = CreateNode<RawImage>("image", &canvas);
-    image.Get<RawImage>()->SetTexture(second.renderTarget);
+TEST_F(CameraPictures, SecondCameraDrawsOverTheFirst) {
+    AddSecondCamera();
+    Draw();
+    EXPECT_EQ(GetColor(50, 100), blue) << "the first camera's depth must be ignored";
+    EXPECT_EQ(GetColor(5, 5), background);
+}
+
+TEST_F(CameraPictures, CameraCanFillPartOfTheWindow) {
+    constexpr Rect upperHalf{{0, 0.5f}, {1, 1}};
+    AddSecondCamera().viewport = upperHalf;
+    Draw();
+    EXPECT_EQ(GetColor(50, 100), red);
+    EXPECT_EQ(GetColor(50, 50), blue);
+}
+
+TEST_F(CameraPictures, InterfaceCanShowCameraImage) {
+    const auto texture = std::make_shared<Texture>(Bitmap(64, 64));
+    AddSecondCamera().renderTarget = texture;
+    Node& image = CreateNode<RawImage>("image", &CreateNode<Canvas>("canvas"));
+    image.Get<RawImage>()->SetTexture(texture);
     RectTransform::Of(&image)->SetSize({627, 627});
-    app.AdvanceFrame();
-    EXPECT_EQ(pixel(50, 100), 0x0000ffu);
-    EXPECT_EQ(pixel(50, 78), 0xff0000u);
+    blueBall.transform.SetPosition({0, 2.5f, 9});
+    Draw();
+    EXPECT_EQ(GetColor(50, 100), red) << "the image is transparent beside the blue ball";
+    EXPECT_EQ(GetColor(50, 78), blue);
 }
 
 }  // namespace

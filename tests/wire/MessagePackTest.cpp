@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 
@@ -35,29 +35,29 @@ TEST(MessagePackTest, IntegersUseShortestEncoding) {
     for (const auto& [number, hex] : cases) {
         PackWriter out;
         out.Int(number);
-        EXPECT_EQ(ToHex(out.Bytes()), hex);
+        EXPECT_EQ(ToHex(out.Bytes()), hex) << number;
         EXPECT_EQ(PackReader(out.Bytes()).Int64(), number);
     }
 }
 
 TEST(MessagePackTest, StringsAndContainersUseShortestHeader) {
-    const std::pair<std::size_t, std::array<const char*, 3>> cases[] = {
-        {15, {"af", "9f", "8f"}},
-        {16, {"b0", "dc0010", "de0010"}},
-        {31, {"bf", "dc001f", "de001f"}},
-        {32, {"d920", "dc0020", "de0020"}},
-        {255, {"d9ff", "dc00ff", "de00ff"}},
-        {256, {"da0100", "dc0100", "de0100"}},
-        {65536, {"db00010000", "dd00010000", "df00010000"}},
+    const std::tuple<std::size_t, std::string_view, std::string_view, std::string_view> cases[] = {
+        {15, "af", "9f", "8f"},
+        {16, "b0", "dc0010", "de0010"},
+        {31, "bf", "dc001f", "de001f"},
+        {32, "d920", "dc0020", "de0020"},
+        {255, "d9ff", "dc00ff", "de00ff"},
+        {256, "da0100", "dc0100", "de0100"},
+        {65536, "db00010000", "dd00010000", "df00010000"},
     };
-    for (const auto& [size, headers] : cases) {
+    for (const auto& [size, textHeader, arrayHeader, mapHeader] : cases) {
         PackWriter text, array, map;
         text.Text(std::string(size, 'x'));
         array.ArrayHeader(size);
         map.MapHeader(size);
-        EXPECT_TRUE(ToHex(text.Bytes()).starts_with(headers[0]));
-        EXPECT_EQ(ToHex(array.Bytes()), headers[1]);
-        EXPECT_EQ(ToHex(map.Bytes()), headers[2]);
+        EXPECT_EQ(ToHex(text.Bytes()).substr(0, textHeader.size()), textHeader);
+        EXPECT_EQ(ToHex(array.Bytes()), arrayHeader);
+        EXPECT_EQ(ToHex(map.Bytes()), mapHeader);
         EXPECT_EQ(PackReader(text.Bytes()).Text().size(), size);
     }
 }
@@ -90,15 +90,10 @@ TEST(MessagePackTest, RejectsUnexpectedEncodings) {
         {skip, "c6ffffffff00", "the message ends too early"},
         {skip, "", "the message ends too early"},
     };
-    for (const auto& [read, hex, text] : cases) {
+    for (const auto& [read, hex, error] : cases) {
         const auto bytes = FromHex(hex);
         PackReader in(bytes);
-        try {
-            read(in);
-            ADD_FAILURE() << hex << " was accepted";
-        } catch (const MalformedDataError& error) {
-            EXPECT_STREQ(error.what(), text) << hex;
-        }
+        EXPECT_THAT([&] { read(in); }, testing::ThrowsMessage<MalformedDataError>(error)) << hex;
     }
 }
 
@@ -114,54 +109,59 @@ TEST(MessagePackTest, FloatsAcceptIntegers) {
 }
 
 TEST(MessagePackTest, SkipsValuesOfEveryType) {
-    const char* values[] = {"05",
-                            "e0",
-                            "c0",
-                            "c3",
-                            "c403010203",
-                            "c5000101",
-                            "c60000000101",
-                            "c7020501ff",
-                            "c800010501",
-                            "c9000000010501",
-                            "ca00000000",
-                            "cb0000000000000000",
-                            "cc01",
-                            "cd0001",
-                            "ce00000001",
-                            "cf0000000000000001",
-                            "d001",
-                            "d10001",
-                            "d200000001",
-                            "d30000000000000001",
-                            "d40501",
-                            "d5050102",
-                            "d60501020304",
-                            "d7050102030405060708",
-                            "d80501020304050607080102030405060708",
-                            "a161",
-                            "d90161",
-                            "da000161",
-                            "db0000000161",
-                            "92c0c0",
-                            "dc000101",
-                            "dd0000000101",
-                            "8201a1610293c0c001",
-                            "9181c000",
-                            "de00010102",
-                            "df000000010102"};
+    const std::pair<const char*, const char*> cases[] = {
+        {"positive fixint", "05"},
+        {"negative fixint", "e0"},
+        {"nil", "c0"},
+        {"true", "c3"},
+        {"bin 8", "c403010203"},
+        {"bin 16", "c5000101"},
+        {"bin 32", "c60000000101"},
+        {"ext 8", "c7020501ff"},
+        {"ext 16", "c800010501"},
+        {"ext 32", "c9000000010501"},
+        {"float 32", "ca00000000"},
+        {"float 64", "cb0000000000000000"},
+        {"uint 8", "cc01"},
+        {"uint 16", "cd0001"},
+        {"uint 32", "ce00000001"},
+        {"uint 64", "cf0000000000000001"},
+        {"int 8", "d001"},
+        {"int 16", "d10001"},
+        {"int 32", "d200000001"},
+        {"int 64", "d30000000000000001"},
+        {"fixext 1", "d40501"},
+        {"fixext 2", "d5050102"},
+        {"fixext 4", "d60501020304"},
+        {"fixext 8", "d7050102030405060708"},
+        {"fixext 16", "d80501020304050607080102030405060708"},
+        {"fixstr", "a161"},
+        {"str 8", "d90161"},
+        {"str 16", "da000161"},
+        {"str 32", "db0000000161"},
+        {"fixarray", "92c0c0"},
+        {"array 16", "dc000101"},
+        {"array 32", "dd0000000101"},
+        {"map that contains an array", "8201a1610293c0c001"},
+        {"array that contains a map", "9181c000"},
+        {"map 16", "de00010102"},
+        {"map 32", "df000000010102"},
+    };
+    const std::string nextValue = "07";
     std::string allValues;
-    for (const char* hex : values) {
-        allValues += hex;
-        const auto bytes = FromHex(std::string(hex) + "07");
+    for (const auto& [format, hex] : cases) {
+        const auto bytes = FromHex(hex + nextValue);
         PackReader in(bytes);
         in.Skip();
-        EXPECT_EQ(in.Remaining(), 1u) << hex;
+        EXPECT_EQ(in.Remaining(), 1u) << format;
+        allValues += hex;
     }
+
+    // An array of all values is skipped completely, too.
     PackWriter header;
-    header.ArrayHeader(std::size(values));
-    const auto bytes = FromHex(ToHex(header.Bytes()) + allValues);
-    PackReader in(bytes);
+    header.ArrayHeader(std::size(cases));
+    const auto arrayOfAllValues = FromHex(ToHex(header.Bytes()) + allValues);
+    PackReader in(arrayOfAllValues);
     in.Skip();
     EXPECT_EQ(in.Remaining(), 0u);
 }

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <openssl/sha.h>
 
 #include <algorithm>
 #include <set>
@@ -7,6 +6,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "tests/wire/Hex.h"
+#include "tests/wire/PackedJson.h"
 #include "wire/BodyText.h"
 #include "wire/Message.h"
 #include "wire/messages/AllRequests.h"
@@ -19,11 +19,12 @@
 namespace ruvo {
 namespace {
 
-std::string ToUncompressedHex(const MessageBody& body) {
-    return ToHex(Decompress(body));
-}
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
 
-/// Returns an encoded string with its header, in hexadecimal, for building message bodies.
+/// Returns an encoded string in hexadecimal, for building bodies that `PackJson` can't create. In
+/// these, `8N` starts a map of N entries, and `9N` starts an array of N elements.
 std::string Text(std::string_view text) {
     PackWriter out;
     out.Text(text);
@@ -31,66 +32,82 @@ std::string Text(std::string_view text) {
 }
 
 template <class Record>
-std::string GetDecodeError(std::string_view hex) {
+std::string GetDecodeError(std::span<const uint8_t> body) {
     try {
-        Decode<Record>(FromHex(hex));
+        Decode<Record>(body);
         return "none";
     } catch (const MalformedDataError& error) {
         return error.what();
     }
 }
 
-constexpr auto nilStructError = "typecode is null, struct not supported";
 constexpr auto badBlockError = "LZ4 block is corrupted, or invalid length has been given.";
 
-TEST(MessageTest, RequestsEndWithTheirType) {
-    auto request = C2SCouple::Build("a", 0, "b", 1, -50, {7}, {3});
-    const MessageBody body = EncodeRequest(request);
-    EXPECT_EQ(body.at(0), 0xC9);
-    EXPECT_EQ(ToUncompressedHex(body),
-              "88a46c656674a161a57269676874a162ab636f75706c655479706552"
-              "01ab636f75706c65547970654c00a57472656e64d0ce"
-              "a96b656570536b696c6c9107a66b65657055569103a474797065cd012e");
+TEST(MessageTest, LongRequestsAreCompressed) {
+    const MessageBody body = EncodeRequest(C2SCouple::Build("a", 0, "b", 1, -50, {7}, {3}));
+    EXPECT_EQ(body.at(0), 0xC9) << "the start of a compressed body";
+    EXPECT_THAT(Decompress(body), Encodes(R"({"left": "a", "right": "b", "coupleTypeR": 1,
+                                              "coupleTypeL": 0, "trend": -50, "keepSkill": [7],
+                                              "keepUV": [3], "type": 302})"));
+}
 
+TEST(MessageTest, RequestWithWrongTypeIsNotSent) {
+    C2SCouple request;
     request.type = InnerGamePacketType::kPetSell;
     const Log::Capture log;
-    EXPECT_TRUE(EncodeRequest(request).empty()) << "nothing is sent";
+    EXPECT_TRUE(EncodeRequest(request).empty());
     EXPECT_EQ(log.Count("Can't send C2SCouple as message 304"), 1);
 }
 
 TEST(MessageTest, SomeResponsesAreBsonDocuments) {
-    const auto read = []<class Answer>(Answer, const Json& document) {
-        return ReadDocument<Answer>(Json::to_bson(document));
-    };
-    const auto password =
-        read(S2CGenerateOTPResponse(), {{"otp", "k3y"}, {"expiredate", 1LL << 40}});
+    constexpr int64_t expiry = 1LL << 40;  // more than 32 bits
+    const auto password = ReadDocument<S2CGenerateOTPResponse>(
+        Json::to_bson({{"otp", "k3y"}, {"expiredate", expiry}}));
     EXPECT_EQ(password.otppw, "k3y");
-    EXPECT_EQ(password.expireTime, 1LL << 40);
-    EXPECT_EQ(read(S2CAllianceChangeLeaderResponse(), {{"leader", "b"}}).newLeader, "b");
-    const auto users = read(SimpleChatUserList(), {{"id", "1"}, {"users", {"Ada", "Mo"}}});
-    EXPECT_EQ(users.userAliass, (std::vector<std::string>{"Ada", "Mo"}));
-    EXPECT_THROW(read(SimpleChatUserList(), {{"users", "Ada"}}), MalformedDataError);
-    EXPECT_THROW(ReadDocument<SimpleChatBoardcast>(FromHex("0500")), MalformedDataError);
+    EXPECT_EQ(password.expireTime, expiry);
+
+    const auto change =
+        ReadDocument<S2CAllianceChangeLeaderResponse>(Json::to_bson({{"leader", "b"}}));
+    EXPECT_EQ(change.newLeader, "b");
+
+    const auto users =
+        ReadDocument<SimpleChatUserList>(Json::to_bson({{"id", "1"}, {"users", {"Ada", "Mo"}}}));
+    EXPECT_THAT(users.userAliass, ElementsAre("Ada", "Mo"));
 }
 
-TEST(MessageTest, ResponsesContainTheirType) {
-    const auto errorResponse = FromHex("82a76d657373616765a3373032a474797065cd03e7");
-    EXPECT_EQ(Decode<MPSimpleIncomePacket>(errorResponse).type,
-              InnerGamePacketType::kReceivedError);
-    const S2CErrorResponse response(Decode<MPError>(errorResponse));
-    EXPECT_EQ(response.ErrorMessage(), "702");
-    EXPECT_TRUE(response.HasError());
-    EXPECT_FALSE(SimpleIncomePacket().HasError());
+TEST(MessageTest, InvalidBsonDocumentsAreRejected) {
+    const auto textInsteadOfList = Json::to_bson({{"users", "Ada"}});
+    EXPECT_THROW(ReadDocument<SimpleChatUserList>(textInsteadOfList), MalformedDataError);
+    const auto incompleteSize = FromHex("0500");
+    EXPECT_THROW(ReadDocument<SimpleChatBoardcast>(incompleteSize), MalformedDataError);
+}
+
+TEST(MessageTest, ServerMessagesContainTheirType) {
+    const MessageBody error =
+        EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{"702"});
+    EXPECT_THAT(error, Encodes(R"({"message": "702", "type": 999})"));
+    EXPECT_EQ(Decode<MPSimpleIncomePacket>(error).type, InnerGamePacketType::kReceivedError);
+
+    EXPECT_THAT(EncodeServerMessage(InnerGamePacketType::kAccountTeamEdit),
+                Encodes(R"({"type": 109})"));
+
+    // Maps with more than 15 keys have a longer header.
+    const MessageBody profile =
+        EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile());
+    EXPECT_THAT(ToHex(Decompress(profile)), StartsWith("de0021")) << "32 members and the type";
+}
+
+TEST(MessageTest, ErrorResponsesContainErrorCode) {
+    const auto error = Decode<MPError>(PackJson(R"({"message": "702", "type": 999})"));
+    EXPECT_EQ(S2CErrorResponse(error).ErrorMessage(), "702");
+    EXPECT_TRUE(S2CErrorResponse(error).HasError());
     EXPECT_FALSE(S2CErrorResponse(MPError{""}).HasError());
-    EXPECT_EQ(EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{"702"}),
-              errorResponse);
-
-    EXPECT_EQ(ToHex(EncodeServerMessage(InnerGamePacketType::kAccountTeamEdit)), "81a4747970656d");
-    // The 33 keys require a long header, since a short one can only hold 15.
-    EXPECT_TRUE(
-        ToUncompressedHex(EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile()))
-            .starts_with("de0021"));
+    EXPECT_FALSE(SimpleIncomePacket().HasError());
 }
+
+/// The start of a compressed body: an extension (c9) of 30 bytes (1e) and type 99 (63). It contains
+/// the original size of 64 bytes (d200000040), followed by an LZ4 block.
+const std::string compressionHeader = "c90000001e63d200000040";
 
 TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
     const auto encodeError = [](std::size_t textSize) {
@@ -98,138 +115,175 @@ TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
                                    MPError{std::string(textSize, 'A')});
     };
     EXPECT_EQ(encodeError(44).size(), 63u);
-    EXPECT_EQ(ToHex(encodeError(45)).substr(0, 22), "c90000001e63d200000040");
+    EXPECT_THAT(ToHex(encodeError(45)), StartsWith(compressionHeader));
+}
 
-    std::string wrapped =
-        "c90000001e63d200000040cf82a76d657373616765d92d410100"
-        "1980a474797065cd03e7";
-    EXPECT_EQ(Decode<MPSimpleIncomePacket>(FromHex(wrapped)).type,
+TEST(MessageTest, CompressedBodiesAreDecoded) {
+    // An error message of 45 times the letter A.
+    const std::string body =
+        compressionHeader + "cf82a76d657373616765d92d4101001980a474797065cd03e7";
+    EXPECT_EQ(Decode<MPSimpleIncomePacket>(FromHex(body)).type,
               InnerGamePacketType::kReceivedError);
-    EXPECT_EQ(Decode<MPError>(FromHex(wrapped)).errorMsg, std::string(45, 'A'));
-    EXPECT_EQ(GetDecodeError<MPError>(wrapped + "00"), badBlockError);
+    EXPECT_EQ(Decode<MPError>(FromHex(body)).errorMsg, std::string(45, 'A'));
+    EXPECT_EQ(GetDecodeError<MPError>(FromHex(body + "00")), badBlockError) << "an extra byte";
 }
 
 TEST(MessageTest, InvalidCompressionHeadersAreRejected) {
-    const std::string block =
-        "80"
-        "00";
-    const std::pair<std::string, const char*> cases[] = {
-        {"c90000000063d200000000" + block, badBlockError},
-        {"c90000000063d2ffffffff" + block, badBlockError},
-        {"c90000000063d27fffffff" + block, badBlockError},
-        {"c90000000063d2000001ff" + block, badBlockError},
-        {"c90000000063d200000040", badBlockError},
-        {"c90000000063", "the message ends too early"},
-        {"c90000000063c0", "code is invalid. code:192 format:nil"},
-        // Extensions of other types are plain values, not records.
-        {"c90000000262d200", "code is invalid. code:201 format:ext 32"},
-        {"c9", "code is invalid. code:201 format:ext 32"},
-        {"", "the message ends too early"},
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"size of 0", "c90000000063 d200000000 8000", badBlockError},
+        {"negative size", "c90000000063 d2ffffffff 8000", badBlockError},
+        {"size of 2 GB", "c90000000063 d27fffffff 8000", badBlockError},
+        {"size of 511, but a block of 2 bytes can only contain 510", "c90000000063 d2000001ff 8000",
+         badBlockError},
+        {"no block", "c90000000063 d200000040", badBlockError},
+        {"no size", "c90000000063", "the message ends too early"},
+        {"nil instead of the size", "c90000000063 c0", "code is invalid. code:192 format:nil"},
+        {"extension of another type", "c90000000262 d200",
+         "code is invalid. code:201 format:ext 32"},
+        {"incomplete extension", "c9", "code is invalid. code:201 format:ext 32"},
+        {"empty body", "", "the message ends too early"},
     };
-    for (const auto& [hex, failure] : cases)
-        EXPECT_EQ(GetDecodeError<MPError>(hex), failure) << hex;
+    for (const auto& [fault, hex, error] : cases) {
+        EXPECT_EQ(GetDecodeError<MPError>(FromHex(hex)), error) << fault;
+    }
 }
 
 TEST(MessageTest, EmptyProfileContainsAllKeys) {
     const MessageBody body = Encode(MPProfile());
-    const auto uncompressed = Decompress(body);
-    EXPECT_EQ(uncompressed.size(), 411u);
-    std::array<uint8_t, SHA256_DIGEST_LENGTH> digest;
-    SHA256(uncompressed.data(), uncompressed.size(), digest.data());
-    EXPECT_EQ(ToHex(digest), "bf547edb941ee7fb41d002e34df057ac36af18c0ea2a9f805a0401180256b9a2");
+    EXPECT_THAT(Decompress(body), Encodes(R"({
+        "uuid": null, "alias": null, "exp": 0, "money": 0, "gems": 0, "trophies": 0,
+        "ruvosCapacity": 0, "coupleRuvosCapacity": 0, "winCombos": 0, "aggressionCount": 0,
+        "shieldTimeStamp": 0, "servertime": 0, "ruvos": null, "friends": null, "mails": null,
+        "coupleRuvos": null, "teams": null, "myAuctionItems": null, "alliance": null,
+        "allianceRole": 0, "completedDungeon": null, "resumedungeonid": 0, "resumedungeonteam": 0,
+        "inventory": null, "tutorialStep": 0, "rankingHistory": null, "lastMustkippnapDate": 0,
+        "finishPopupTutorial": null, "lastCoupleRecord": null, "title": 0, "quests": null,
+        "conditionalDungeons": null
+    })"));
 }
 
-TEST(MessageTest, KeysMayBeReorderedMissingOrUnknown) {
-    const std::string skills = Text("skills"), time = Text("time"), type = Text("type");
-    const std::string unknown = Text("skill") + "82a161939091" + "c0c0" + "05c3";
-    const std::string longKey = "d904" + Text("time").substr(2);
-    for (const std::string& hex : {
-             "82" + skills + "9104" + time + "ca40000000",
-             "84" + type + "cd022c" + time + "02" + unknown + skills + "9104",
-             "84" + skills + "c0" + time + "01" + skills + "9104" + time + "02",
-             "82" + longKey + "02" + skills + "dc000104",
-         }) {
-        const auto input = Decode<MPPvpInputSkill>(FromHex(hex));
-        EXPECT_EQ(input.list, std::vector{4}) << hex;
-        EXPECT_EQ(input.time, 2) << hex;
+TEST(MessageTest, KeysMayBeReorderedRepeatedOrUnknown) {
+    const std::string skills = Text("skills"), time = Text("time");
+    const std::pair<const char*, MessageBody> cases[] = {
+        {"usual order", PackJson(R"({"skills": [4], "time": 2.0})")},
+        {"reordered, with unknown keys",
+         PackJson(
+             R"({"type": 556, "time": 2, "skill": {"a": [[], [null], null]}, "skills": [4]})")},
+        {"repeated keys",
+         FromHex("84" + skills + "c0" + time + "01" + skills + "9104" + time + "02")},
+        {"headers longer than necessary",
+         FromHex("82" + ("d904" + time.substr(2)) + "02" + skills + "dc000104")},
+    };
+    for (const auto& [name, body] : cases) {
+        const auto input = Decode<MPPvpInputSkill>(body);
+        EXPECT_EQ(input.list, std::vector{4}) << name;
+        EXPECT_EQ(input.time, 2) << name;
     }
-    const auto emptyInput = Decode<MPPvpInputSkill>(FromHex("81" + Text("Time") + "02"));
-    EXPECT_FALSE(emptyInput.list);
-    EXPECT_EQ(emptyInput.time, 0);
+}
+
+TEST(MessageTest, MissingKeysLeaveDefaultValues) {
+    const auto input = Decode<MPPvpInputSkill>(PackJson(R"({"Time": 2})"));
+    EXPECT_FALSE(input.list);
+    EXPECT_EQ(input.time, 0) << "keys are case-sensitive";
 }
 
 TEST(MessageTest, RepeatedKeyReplacesWholeValue) {
-    const std::string ai = Text("ai"), trigger = Text("numOfTrigger"), skill = Text("enforceSkill");
+    const std::string firstValue = "81" + Text("numOfTrigger") + "05";
+    const std::string secondValue = "81" + Text("enforceSkill") + "90";
     const auto init = Decode<MPBattleInitStruct>(
-        FromHex("82" + ai + "81" + trigger + "05" + ai + "81" + skill + "90"));
+        FromHex("82" + Text("ai") + firstValue + Text("ai") + secondValue));
     EXPECT_EQ(init.ai.numOfTrigger, 0);
     EXPECT_TRUE(init.ai.enforceSkill);
 }
 
 TEST(MessageTest, NilIsRejectedAsStruct) {
-    EXPECT_EQ(GetDecodeError<MPError>("c0"), nilStructError);
-    EXPECT_EQ(GetDecodeError<MPPlayerRank>("81" + Text("info") + "c0"), nilStructError);
-    EXPECT_EQ(GetDecodeError<MPFriendStatusChangeStruct>("81" + Text("friends") + "91c0"),
-              nilStructError);
-    EXPECT_EQ(GetDecodeError<MPDungeonFormat>("c0"), nilStructError);
+    constexpr auto error = "typecode is null, struct not supported";
+    EXPECT_EQ(GetDecodeError<MPError>(PackJson("null")), error);
+    EXPECT_EQ(GetDecodeError<MPDungeonFormat>(PackJson("null")), error);
+    EXPECT_EQ(GetDecodeError<MPPlayerRank>(PackJson(R"({"info": null})")), error);
+    EXPECT_EQ(GetDecodeError<MPFriendStatusChangeStruct>(PackJson(R"({"friends": [null]})")),
+              error);
+}
 
-    EXPECT_FALSE(Decode<std::optional<MPResqueRivalDataList>>(FromHex("c0")));
-    EXPECT_EQ(ToHex(Encode(std::optional<MPResqueRivalDataList>())), "c0");
-    const auto timeReduction =
-        Decode<MPKidnapReduceTimeStruct>(FromHex("81" + Text("data") + "91c0"));
+TEST(MessageTest, OptionalStructsMayBeNil) {
+    using OptionalRivals = std::optional<MPResqueRivalDataList>;
+    EXPECT_FALSE(Decode<OptionalRivals>(PackJson("null")));
+    EXPECT_THAT(Encode(OptionalRivals()), Encodes("null"));
+
+    const auto timeReduction = Decode<MPKidnapReduceTimeStruct>(PackJson(R"({"data": [null]})"));
     ASSERT_EQ(timeReduction.ruvos->size(), 1u);
     EXPECT_FALSE(timeReduction.ruvos->front());
 }
 
 TEST(MessageTest, UnionsIgnoreUnknownTypes) {
-    const std::string join = "82" + Text("alliance");
-    const std::string role = Text("role") + "02";
-    const auto alliance = [&](const std::string& hex) {
-        const auto response = Decode<MPAllianceJoinStruct>(FromHex(join + hex + role));
-        EXPECT_EQ(response.role, 2) << hex;
+    const auto readAlliance = [](const std::string& json) {
+        const auto response =
+            Decode<MPAllianceJoinStruct>(PackJson(R"({"alliance": )" + json + R"(, "role": 2})"));
+        EXPECT_EQ(response.role, 2) << "after " << json;
         return response.allianceInfo;
     };
-    EXPECT_EQ(std::get<0>(*alliance("920081" + Text("axp") + "05")).exp, 5);
-    EXPECT_EQ(std::get<1>(*alliance("920181" + Text("axp") + "05")).exp, 5);
-    for (const char* absent : {"c0", "9200c0", "9201c0", "920281a161939091c0c0", "92ff00"}) {
-        EXPECT_FALSE(alliance(absent)) << absent;
+    EXPECT_EQ(std::get<0>(*readAlliance(R"([0, {"axp": 5}])")).exp, 5);
+    EXPECT_EQ(std::get<1>(*readAlliance(R"([1, {"axp": 5}])")).exp, 5);
+    for (const char* const json :
+         {"null", "[0, null]", "[1, null]", R"([2, {"a": [[], [null], null]}])", "[-1, 0]"}) {
+        EXPECT_FALSE(readAlliance(json)) << json;
     }
-    constexpr auto invalid = "Invalid Union data was detected. Type:global::MPAllianceInfoBase";
-    EXPECT_EQ(GetDecodeError<MPAllianceJoinStruct>(join + "9100" + role), invalid);
-    EXPECT_EQ(GetDecodeError<RuvoUnion>("93000000"),
+}
+
+TEST(MessageTest, UnionsMustHaveTwoElements) {
+    EXPECT_EQ(GetDecodeError<MPAllianceJoinStruct>(PackJson(R"({"alliance": [0], "role": 2})")),
+              "Invalid Union data was detected. Type:global::MPAllianceInfoBase");
+    EXPECT_EQ(GetDecodeError<RuvoUnion>(PackJson("[0, 0, 0]")),
               "Invalid Union data was detected. Type:global::MPBaseRuvoStruct");
-    EXPECT_EQ(GetDecodeError<wire::Item>("9100"),
+    EXPECT_EQ(GetDecodeError<wire::Item>(PackJson("[0]")),
               "Invalid Union data was detected. Type:global::Vyr.Item.Item");
 }
 
 TEST(MessageTest, PositionalRecordsMayHaveMissingOrExtraFields) {
-    EXPECT_EQ(Decode<MPDungeonFormat>(FromHex("9105")).offset, 5);
-    EXPECT_EQ(Decode<MPDungeonFormat>(FromHex("9405910382a161c0a16290c3")).dungeons,
-              std::vector{3});
+    EXPECT_EQ(Decode<MPDungeonFormat>(PackJson("[5]")).offset, 5);
+    const auto extraFields = PackJson(R"([5, [3], {"a": null, "b": []}, true])");
+    EXPECT_EQ(Decode<MPDungeonFormat>(extraFields).dungeons, std::vector{3});
+}
 
-    using Info = MPAllianceInfoUpdateStruct::Info;
-    const auto update = [](const std::string& hex) {
-        return Decode<MPAllianceInfoUpdateStruct>(FromHex("81" + Text("values") + hex))
-            .allianceInfoUpdate;
-    };
-    EXPECT_EQ(ToHex(Encode(Info())), "98c0c0c0c0c0c0c0c0");
-    const Info changed = update("95c0a26869c0c002");
-    EXPECT_EQ(changed.intro, "hi");
-    EXPECT_EQ(changed.inviteMode, 2);
-    EXPECT_FALSE(changed.exp);
-    EXPECT_FALSE(update("90").intro);
-    EXPECT_THROW(update("91a161"), MalformedDataError);
-    EXPECT_EQ(update("9ac0c0c0c0c0c0c0a16190c3").leadername, "a");
+/// Decodes an alliance update with the given values, a JSON array.
+MPAllianceInfoUpdateStruct::Info DecodeAllianceUpdate(const std::string& values) {
+    const auto body = PackJson(R"({"values": )" + values + "}");
+    return Decode<MPAllianceInfoUpdateStruct>(body).allianceInfoUpdate;
+}
+
+TEST(MessageTest, AllianceUpdateContainsOnlyChanges) {
+    EXPECT_THAT(Encode(MPAllianceInfoUpdateStruct::Info()),
+                Encodes("[null, null, null, null, null, null, null, null]"));
+
+    const auto changes = DecodeAllianceUpdate(R"([null, "hi", null, null, 2])");
+    EXPECT_EQ(changes.intro, "hi");
+    EXPECT_EQ(changes.inviteMode, 2);
+    EXPECT_FALSE(changes.exp);
+}
+
+TEST(MessageTest, AllianceUpdateMayHaveMissingOrExtraValues) {
+    EXPECT_FALSE(DecodeAllianceUpdate("[]").intro);
+    const auto extraValues = R"([null, null, null, null, null, null, null, "a", [], true])";
+    EXPECT_EQ(DecodeAllianceUpdate(extraValues).leadername, "a");
+}
+
+TEST(MessageTest, UnusedValueOfAllianceUpdateMustBeNil) {
+    EXPECT_THROW(DecodeAllianceUpdate(R"(["a"])"), MalformedDataError);
 }
 
 TEST(MessageTest, InvalidUtf8IsRepaired) {
-    EXPECT_EQ(Decode<MPError>(FromHex("81" + Text("message") + "a361ff62")).errorMsg, "a\uFFFDb");
+    const auto body = FromHex("81" + Text("message") + Text("a\377b"));
+    EXPECT_EQ(Decode<MPError>(body).errorMsg, "a\uFFFDb");
 }
 
 TEST(MessageTest, MaliciousSizesDoNotExhaustMemory) {
-    EXPECT_EQ(
-        GetDecodeError<MPFriendStatusChangeStruct>("82a474797065cccaa7667269656e6473ddffffffff"),
-        "the message ends too early");
+    const std::string hugeArray = "ddffffffff";
+    // The record has no member for the type, 202, so the reader skips it.
+    const std::string unknownMember = Text("type") + "ccca";
+    EXPECT_EQ(GetDecodeError<MPFriendStatusChangeStruct>(
+                  FromHex("82" + unknownMember + Text("friends") + hugeArray)),
+              "the message ends too early");
+
     // A million nil creatures would take 200 times as much memory as the message.
     MessageBody body = FromHex("81" + Text("data") + "dd00100000");
     body.insert(body.end(), 1 << 20, 0xC0);
@@ -237,18 +291,26 @@ TEST(MessageTest, MaliciousSizesDoNotExhaustMemory) {
 }
 
 TEST(MessageTest, DeeplyNestedValuesAreSkipped) {
+    // With this depth, a recursive function would overflow the stack.
     constexpr int depth = 100'000;
-    const std::pair<const char*, const char*> levels[] = {
-        {"91", ""}, {"92", "c0"}, {"8105", ""}, {"82c2", "05c0"}};
-    for (const auto& [opening, closing] : levels) {
-        std::string hex = "83" + Text("friendid") + Text("f1") + Text("extra");
-        for (int i = 0; i < depth; ++i) hex += opening;
-        hex += "c0";
-        for (int i = 0; i < depth; ++i) hex += closing;
-        const auto change =
-            Decode<MPFriendOnlineChangeStruct>(FromHex(hex + Text("online") + "c3"));
-        EXPECT_EQ(change.friendid, "f1");
-        EXPECT_TRUE(change.online);
+    const auto repeat = [](std::string_view text) {
+        std::string repeatedText;
+        for (int i = 0; i < depth; ++i) repeatedText += text;
+        return repeatedText;
+    };
+    const std::tuple<const char*, const char*, const char*> levels[] = {
+        {"arrays", "91", ""},
+        {"arrays with another element", "92", "c0"},
+        {"maps", "8105", ""},
+        {"maps with another entry", "82c2", "05c0"},
+    };
+    for (const auto& [name, opening, closing] : levels) {
+        const std::string nestedValue = repeat(opening) + "c0" + repeat(closing);
+        const auto change = Decode<MPFriendOnlineChangeStruct>(
+            FromHex("83" + Text("friendid") + Text("f1") + Text("extra") + nestedValue +
+                    Text("online") + "c3"));
+        EXPECT_EQ(change.friendid, "f1") << name;
+        EXPECT_TRUE(change.online) << name;
     }
 }
 
@@ -257,12 +319,13 @@ TEST(MessageTest, OnlyRegisteredTypesAreSerialised) {
     ASSERT_TRUE(formatter);
     EXPECT_EQ(formatter, GeneratedResolver::GetFormatter<C2SCouple>());
     EXPECT_FALSE(GeneratedResolver::GetFormatter<MPRetryDungeonStruct>());
-    EXPECT_EQ(GetDecodeError<MPRetryDungeonStruct>("80"),
+    EXPECT_EQ(GetDecodeError<MPRetryDungeonStruct>(PackJson("{}")),
               "MPRetryDungeonStruct is not registered in this resolver. "
               "resolver:GeneratedResolver");
 }
 
-/// Returns the name of the enumerator, or an empty string if `type` has none.
+/// Returns the name of the enumerator, or an empty string if `type` has none. The compiler writes
+/// such types as "(ruvo::InnerGamePacketType)600".
 template <InnerGamePacketType type>
 std::string_view GetEnumeratorName() {
     const std::string_view text = __PRETTY_FUNCTION__;
@@ -292,21 +355,27 @@ TEST(MessageTest, CatalogueListsEveryMessageType) {
     const auto names = GetEnumeratorNames(std::make_index_sequence<2000>());
     for (std::size_t number = 0; number < names.size(); ++number) {
         const auto* const entry = FindCatalogueEntry(static_cast<InnerGamePacketType>(number));
-        EXPECT_EQ(entry ? entry->name : "", names[number]) << "in Catalogue.cpp";
+        EXPECT_EQ(entry ? entry->name : "", names[number])
+            << "for type " << number << " in Catalogue.cpp";
     }
-    auto requests = GetListedTypeNames<AllRequests>(), records = GetListedTypeNames<AllRecords>();
+    EXPECT_TRUE(std::ranges::is_sorted(GetMessageCatalogue(), {}, &CatalogueEntry::type));
+
+    // Makes sure that the compiler's names of the enumerators are read correctly.
+    EXPECT_EQ(FindCatalogueEntry(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
+    EXPECT_FALSE(FindCatalogueEntry(InnerGamePacketType(600)));
+}
+
+TEST(MessageTest, ClassesInCatalogueAreRegistered) {
+    const auto requests = GetListedTypeNames<AllRequests>();
+    auto records = GetListedTypeNames<AllRecords>();
     // This record must not be sent, so it isn't in any list.
     records.insert(wireName<MPRetryDungeonStruct>);
-    const auto catalogue = GetMessageCatalogue();
-    for (const CatalogueEntry& entry : catalogue) {
+    for (const CatalogueEntry& entry : GetMessageCatalogue()) {
         EXPECT_TRUE(entry.request.empty() || requests.contains(entry.request))
             << entry.request << " is missing from the list at the end of its header";
         EXPECT_TRUE(entry.record.empty() || records.contains(entry.record))
             << entry.record << " is missing from the list at the end of its header";
     }
-    EXPECT_TRUE(std::ranges::is_sorted(catalogue, {}, &CatalogueEntry::type));
-    EXPECT_EQ(FindCatalogueEntry(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
-    EXPECT_FALSE(FindCatalogueEntry(InnerGamePacketType(600)));
 }
 
 TEST(MessageTest, BodyTextHidesSecrets) {
@@ -315,14 +384,19 @@ TEST(MessageTest, BodyTextHidesSecrets) {
     profile.friends.emplace().emplace_back().emplace().uuid = "friend";
     const std::string login =
         FormatBodyText(EncodeServerMessage(InnerGamePacketType::kAccountReceived, profile));
-    EXPECT_TRUE(login.starts_with(R"({"uuid":"***","alias":null,"exp":0)")) << login;
-    EXPECT_NE(login.find(R"({"uuid":"friend")"), login.npos);
+    EXPECT_THAT(login, StartsWith(R"({"uuid":"***","alias":null,"exp":0)"));
+    EXPECT_THAT(login, HasSubstr(R"({"uuid":"friend")")) << "only the player's own ID is secret";
+
     EXPECT_EQ(FormatBodyText(EncodeServerMessage(InnerGamePacketType::kAccountGenerateOTPReceived,
                                                  MP_OTP{"password", 5})),
               R"({"otp":"***","expiredate":5,"type":107})");
     EXPECT_EQ(FormatBodyText(Encode(MPLobbyInvitationRejectStruct{"friend"})),
               R"({"uuid":"friend"})");
-    EXPECT_EQ(FormatBodyText(FromHex("82a16191c3a162")), R"(the message ends too early)");
+}
+
+TEST(MessageTest, BodyTextReportsMalformedMessages) {
+    const auto missingValue = FromHex("82" + Text("a") + "91c3" + Text("b"));
+    EXPECT_EQ(FormatBodyText(missingValue), "the message ends too early");
 }
 
 TEST(MessageTest, BodyTextTruncatesLongMessages) {

@@ -9,59 +9,71 @@
 namespace ruvo {
 namespace {
 
-/// Passes `bytes` to the connection in chunks of at most `maxChunkSize`. Stores the sizes of the
-/// buffers that it provided in `requestedSizes`.
-std::vector<Packet> ReceiveBytes(SocketConnection& connection, std::span<const uint8_t> bytes,
-                                 std::size_t maxChunkSize,
-                                 std::vector<std::size_t>* requestedSizes = nullptr) {
+struct Reception {
     std::vector<Packet> packets;
+    /// The sizes of the buffers that the connection has provided.
+    std::vector<std::size_t> bufferSizes;
+};
+
+/// Passes `bytes` to the connection in chunks of at most `maxChunkSize`.
+Reception ReceiveBytes(SocketConnection& connection, std::span<const uint8_t> bytes,
+                       std::size_t maxChunkSize = SIZE_MAX) {
+    Reception result;
     while (!bytes.empty()) {
         const auto readBuffer = connection.GetReadBuffer();
-        if (requestedSizes) requestedSizes->push_back(readBuffer.size());
+        result.bufferSizes.push_back(readBuffer.size());
         const auto chunk = bytes.first(std::min({readBuffer.size(), maxChunkSize, bytes.size()}));
         std::ranges::copy(chunk, readBuffer.begin());
         bytes = bytes.subspan(chunk.size());
         for (Packet& packet : connection.ProcessReceivedData(chunk.size())) {
-            packets.push_back(std::move(packet));
+            result.packets.push_back(std::move(packet));
         }
     }
-    return packets;
+    return result;
 }
 
 TEST(Packets, AreReassembledFromAnyFragments) {
-    const auto stream = FromHex("ee ee 010900000081a474797065cd0168 ee 010100000007");
+    // Two pings, a message, another ping, and a message of one byte.
+    const std::string frames = "ee ee 010900000081a474797065cd0168 ee 010100000007 ";
     for (const std::size_t maxChunkSize : {1, 2, 3, 5, 100}) {
         SocketConnection connection;
-        std::string receivedHex;
-        for (const Packet& packet : ReceiveBytes(connection, stream, maxChunkSize)) {
-            receivedHex += ToHex(packet.ToByteArray()) + " ";
+        const auto reception = ReceiveBytes(connection, FromHex(frames), maxChunkSize);
+        std::string receivedFrames;
+        for (const Packet& packet : reception.packets) {
+            receivedFrames += ToHex(packet.ToByteArray()) + " ";
         }
-        EXPECT_EQ(receivedHex, "ee ee 010900000081a474797065cd0168 ee 010100000007 ")
-            << maxChunkSize;
+        EXPECT_EQ(receivedFrames, frames) << "in chunks of " << maxChunkSize << " bytes";
     }
 }
 
 TEST(Packets, ReadLargeBodiesInChunks) {
+    constexpr std::size_t header = SocketConnection::headerLength;
+    const std::pair<std::vector<uint8_t>, std::vector<std::size_t>> cases[] = {
+        {std::vector<uint8_t>(3000, 8), {header, 1024, 1024, 3000 - 2 * 1024}},
+        {{1, 2}, {header, 2}},
+    };
     SocketConnection connection;
-    const Packet large{PacketType::kStreamPacket, std::vector<uint8_t>(3000, 8)};
-    const Packet small{PacketType::kStreamPacket, {1, 2}};
-    for (const Packet& packet : {large, small}) {
-        std::vector<std::size_t> requestedSizes;
-        const auto receivedPackets =
-            ReceiveBytes(connection, packet.ToByteArray(), 5000, &requestedSizes);
-        ASSERT_EQ(receivedPackets.size(), 1u);
-        EXPECT_EQ(receivedPackets[0].bytes, packet.bytes);
-        EXPECT_EQ(requestedSizes, packet.bytes.size() == 2
-                                      ? std::vector<std::size_t>({5, 2})
-                                      : std::vector<std::size_t>({5, 1024, 1024, 952}));
+    for (const auto& [body, expectedSizes] : cases) {
+        const Packet packet{PacketType::kStreamPacket, body};
+        const auto [packets, bufferSizes] = ReceiveBytes(connection, packet.ToByteArray());
+        ASSERT_EQ(packets.size(), 1u);
+        EXPECT_EQ(packets[0].bytes, body);
+        EXPECT_EQ(bufferSizes, expectedSizes);
     }
 }
 
 TEST(Packets, RejectInvalidFrames) {
-    for (const char* const frame :
-         {"01ffffffff", "0100000000", "0101000001", "02", "00", "ee0301020304"}) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"negative length", "01 ffffffff"},
+        {"length of 0", "01 00000000"},
+        {"length of more than 16 MB", "01 01000001"},
+        {"unknown type", "02"},
+        {"reserved type", "00"},
+        {"unknown type after a ping", "ee 03 01020304"},
+    };
+    for (const auto& [fault, frame] : cases) {
         SocketConnection connection;
-        EXPECT_THROW(ReceiveBytes(connection, FromHex(frame), 5), MalformedDataError) << frame;
+        EXPECT_THROW(ReceiveBytes(connection, FromHex(frame)), MalformedDataError) << fault;
     }
 }
 

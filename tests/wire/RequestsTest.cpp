@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "base/Json.h"
-#include "tests/wire/Hex.h"
+#include "tests/wire/PackedJson.h"
 #include "wire/Message.h"
 #include "wire/messages/AllRequests.h"
 #include "wire/messages/Catalogue.h"
@@ -28,11 +28,10 @@ TEST(RequestsTest, EveryClassHasItsOwnType) {
 }
 
 TEST(RequestsTest, BuildStoresEachArgumentUnderItsKey) {
-    const auto creature = C2SCouple::Build("left", 0, "right", 1, 50, {7}, {3, 2});
     const std::pair<Json, const char*> cases[] = {
-        {WriteJson(creature), R"({"type": 302, "left": "left", "coupleTypeL": 0, "right": "right",
-                                  "coupleTypeR": 1, "trend": 50, "keepSkill": [7],
-                                  "keepUV": [3, 2]})"},
+        {WriteJson(C2SCouple::Build("left", 0, "right", 1, 50, {7}, {3, 2})),
+         R"({"type": 302, "left": "left", "coupleTypeL": 0, "right": "right", "coupleTypeR": 1,
+             "trend": 50, "keepSkill": [7], "keepUV": [3, 2]})"},
         {WriteJson(C2SCreateAccount::Build("device", "Mo", 1, Def::PlatformType::IOS, "code")),
          R"({"type": 101, "deviceid": "device", "alias": "Mo", "region": 1, "platform": 2,
              "inviteCode": "code"})"},
@@ -77,65 +76,65 @@ TEST(RequestsTest, AllianceUpdateContainsOnlyChanges) {
     constexpr auto review = AllianceInviteMode::kInviteModeReview;
     const std::vector<int32_t> badge = {1, 200};
     const std::pair<Values, std::string> cases[] = {
-        {{}, "95c0c0c0c0c0"},
-        {{{Flags::intro, "hi"}, {Flags::inviteMode, review}}, "95c0a26869c0c001"},
-        {{{Flags::icon, badge}}, "95c0c0c09201ccc8c0"},
-        {{{Flags::intro, badge}, {Flags::icon, "hi"}, {Flags::Total, "hi"}}, "95c0c0c0c0c0"},
+        {{}, "[null, null, null, null, null]"},
+        {{{Flags::intro, "hi"}, {Flags::inviteMode, review}}, R"([null, "hi", null, null, 1])"},
+        {{{Flags::icon, badge}}, "[null, null, null, [1, 200], null]"},
+        // Values of the wrong type are ignored, and so are other flags.
+        {{{Flags::intro, badge}, {Flags::icon, "hi"}, {Flags::Total, "hi"}},
+         "[null, null, null, null, null]"},
     };
-    for (const auto& [values, slots] : cases) {
-        const auto request = C2SAllianceInfoUpdateRequest::Build(values);
-        EXPECT_EQ(ToHex(EncodeRequest(request)), "82a676616c756573" + slots + "a474797065cd019a");
+    for (const auto& [values, expected] : cases) {
+        EXPECT_THAT(EncodeRequest(C2SAllianceInfoUpdateRequest::Build(values)),
+                    Encodes(R"({"values": )" + expected + R"(, "type": 410})"));
     }
+}
 
-    for (const Values& invalidValues :
-         {Values{{Flags::inviteMode, {}}}, {{Flags::inviteMode, "1"}}}) {
-        EXPECT_THROW(C2SAllianceInfoUpdateRequest::Build(invalidValues), std::invalid_argument);
-    }
+TEST(RequestsTest, AllianceUpdateRejectsInviteModeOfWrongType) {
+    constexpr auto inviteMode = Def::AllianceInfoUpdateFlags::inviteMode;
+    EXPECT_THROW(C2SAllianceInfoUpdateRequest::Build({{inviteMode, {}}}), std::invalid_argument);
+    EXPECT_THROW(C2SAllianceInfoUpdateRequest::Build({{inviteMode, "1"}}), std::invalid_argument);
 }
 
 TEST(RequestsTest, AllianceUpdateIgnoresUnusedSlots) {
     using Info = C2SAllianceInfoUpdateRequest::Info;
-    const Info info = Decode<Info>(FromHex("96 a161 a26869 9101 c0 02 81a16105"));
+    const Info info = Decode<Info>(PackJson(R"(["a", "hi", [1], null, 2, {"a": 5}])"));
     EXPECT_EQ(info.intro, "hi");
     EXPECT_FALSE(info.badge);
     EXPECT_EQ(info.inviteMode, AllianceInviteMode::kInviteModePrivate);
 
-    EXPECT_EQ(Decode<Info>(FromHex("92 c0 a26869")).intro, "hi");
+    EXPECT_EQ(Decode<Info>(PackJson(R"([null, "hi"])")).intro, "hi");
 }
 
 TEST(RequestsTest, StringListsMayContainNil) {
-    const auto check = [](const auto& request, const std::string& hex) {
-        EXPECT_EQ(ToHex(EncodeRequest(request)), hex);
-        EXPECT_EQ(ToHex(EncodeRequest(Decode<std::decay_t<decltype(request)>>(FromHex(hex)))), hex);
+    const auto check = []<class Request>(const Request& request, const char* json) {
+        EXPECT_THAT(EncodeRequest(request), Encodes(json));
+        EXPECT_THAT(EncodeRequest(Decode<Request>(PackJson(json))), Encodes(json));
     };
-    check(C2SRuvoSellRequest::Build({std::nullopt}), "82a77275766f69647391c0a474797065cd0130");
-    check(C2SMailClaimRequest::Build({std::nullopt}), "82a76d61696c69647391c0a474797065cd0356");
+    check(C2SRuvoSellRequest::Build({std::nullopt}), R"({"ruvoids": [null], "type": 304})");
+    check(C2SMailClaimRequest::Build({std::nullopt}), R"({"mailids": [null], "type": 854})");
     check(C2SLobbyEnter::Build(1, {std::nullopt}, true),
-          "84a46d6f646501a666696c74657291c0a6616363657074c3a474797065cd02bc");
+          R"({"mode": 1, "filter": [null], "accept": true, "type": 700})");
     check(C2STeamEdit::Build({{"a", std::vector<NullableText>(1)}}),
-          "82a57465616d739182a87465616d6e616d65a161a375696491c0a4747970656d");
+          R"({"teams": [{"teamname": "a", "uid": [null]}], "type": 109})");
 }
 
 TEST(RequestsTest, CreatureRequestsHaveExpectedEncoding) {
-    const std::pair<MessageBody, std::string> cases[] = {
-        {EncodeRequest(C2SRuvoLevelUp::Build(90, "a")),
-         "83a56d6f6e65795aa67275766f6964a161a474797065cd012d"},
-        {EncodeRequest(C2SRuvoSellRequest::Build({"a", "b"})),
-         "82a77275766f69647392a161a162a474797065cd0130"},
-        {EncodeRequest(C2SHatchEgg::Build("e1", Def::HatchNestType::Self)),
-         "83a67275766f6964a26531a86e6573747479706500a474797065cd0131"},
-        {EncodeRequest(C2STeamEdit::Build({{"team 1", {{"B", "A", ""}}}})),
-         "82a57465616d7391"
-         "82a87465616d6e616d65a67465616d2031a375696493a142a141a0"
-         "a4747970656d"},
-    };
-    for (const auto& [body, hex] : cases) EXPECT_EQ(ToHex(body), hex);
+    EXPECT_THAT(EncodeRequest(C2SRuvoLevelUp::Build(90, "a")),
+                Encodes(R"({"money": 90, "ruvoid": "a", "type": 301})"));
+    EXPECT_THAT(EncodeRequest(C2SRuvoSellRequest::Build({"a", "b"})),
+                Encodes(R"({"ruvoids": ["a", "b"], "type": 304})"));
+    EXPECT_THAT(EncodeRequest(C2SHatchEgg::Build("e1", Def::HatchNestType::Self)),
+                Encodes(R"({"ruvoid": "e1", "nesttype": 0, "type": 305})"));
+    EXPECT_THAT(EncodeRequest(C2STeamEdit::Build({{"team 1", {{"B", "A", ""}}}})),
+                Encodes(R"({"teams": [{"teamname": "team 1", "uid": ["B", "A", ""]}],
+                            "type": 109})"));
 }
 
 TEST(RequestsTest, OnlyPrivateMessagesHaveTarget) {
-    EXPECT_EQ(SimpleChatSend::Build({"u1", "u2"}, "hi", 1).target, "u1");
-    EXPECT_FALSE(SimpleChatSend::Build({}, "hi", 1).target);
-    EXPECT_FALSE(SimpleChatSend::Build({"u1", "u2"}, "hi", 2).target);
+    constexpr int32_t privateChannel = 1, otherChannel = 2;
+    EXPECT_EQ(SimpleChatSend::Build({"u1", "u2"}, "hi", privateChannel).target, "u1");
+    EXPECT_FALSE(SimpleChatSend::Build({}, "hi", privateChannel).target);
+    EXPECT_FALSE(SimpleChatSend::Build({"u1", "u2"}, "hi", otherChannel).target);
 }
 
 }  // namespace

@@ -48,23 +48,17 @@ TEST(SamplesTest, EveryMessageMatchesItsSample) {
     for (std::string line; std::getline(file, line);) {
         const Json sample = Json::parse(line);
         const auto name = sample.at("record").get<std::string>();
-        const auto expected = sampleFormatters.find(name);
-        if (expected == sampleFormatters.end()) {
-            ADD_FAILURE() << samples << " has " << name
-                          << ", which isn't listed in wire/records or wire/messages";
-            continue;
-        }
-        const std::string actualLine = expected->second(sample.at("value"));
-        if (line != actualLine) {
-            ADD_FAILURE() << name << " is serialised differently than in " << samples
-                          << ". If this is intended, replace the line with\n"
-                          << actualLine;
-        }
-        sampleFormatters.erase(expected);
+        const auto formatter = sampleFormatters.extract(name);
+        ASSERT_FALSE(formatter.empty()) << samples << " has " << name
+                                        << ", which isn't listed in wire/records or wire/messages";
+        const std::string actualLine = formatter.mapped()(sample.at("value"));
+        EXPECT_TRUE(line == actualLine) << name << " is serialised differently than in " << samples
+                                        << ". If this is intended, replace the line with\n"
+                                        << actualLine;
     }
-    for (const auto& [name, line] : sampleFormatters) {
+    for (const auto& [name, format] : sampleFormatters) {
         ADD_FAILURE() << samples << " has no line for " << name << ". Add one, for example\n"
-                      << line(Json::object());
+                      << format(Json::object());
     }
 }
 

@@ -48,8 +48,8 @@ Vector2 GameDragLayer::ClampPosition(Vector2 position) const {
 Vector2 GameDragLayer::FindCenteredPosition(const host::RectTransform& target,
                                             const host::RectTransform& parent) const {
     const Vector2 position = target.AnchoredPosition();
-    return {-(position.x + target.SizeDelta().x * 0.5f + parent.Width() * 0.5f -
-              Trans2D().Width() * 0.5f),
+    return {-(position.x + target.SizeDelta().x * (0.5f - target.Pivot().x) +
+              parent.Width() * 0.5f - Trans2D().Width() * 0.5f),
             -(position.y + target.Height() * 0.5f)};
 }
 

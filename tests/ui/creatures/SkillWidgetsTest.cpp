@@ -1,17 +1,30 @@
+#include <gmock/gmock.h>
+
 #include "alliance/model/AllianceManager.h"
 #include "creatures/GameCharacterSkillCell.h"
 #include "creatures/SkillDetailHUD.h"
 #include "definitions/Icons.h"
 #include "definitions/rows/Skills.h"
+#include "tests/screens/Seen.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
 
+using testing::ElementsAre;
+using testing::IsEmpty;
+
 struct SkillWidgets : GameWithData {
     const RuvoSkillData* Skill(int32_t id) {
         return Service<StaticDataContainer>().SkillData().Find(id);
+    }
+    static std::vector<std::string> GetVisibleSpriteNames(const host::Node& parent) {
+        std::vector<std::string> names;
+        for (const auto* image : parent.GetAllInChildren<host::Image>()) {
+            if (image->GetNode().IsActive()) names.push_back(image->GetSprite()->Name());
+        }
+        return names;
     }
 };
 
@@ -22,173 +35,205 @@ TEST_F(SkillWidgets, EverySkillHasAnIcon) {
     EXPECT_TRUE(Def::GetSkillIcon(nullptr));
 }
 
-TEST_F(SkillWidgets, SkillListReusesItsCells) {
+/// A fixture with a list that initially has two cells.
+struct SkillLists : SkillWidgets {
+    /// Shows the given skills, and returns the icons of the visible cells.
+    std::vector<std::string> Show(const std::vector<int32_t>& skills) {
+        node.Get<GameCharacterSkillContent>()->UpdateView(skills);
+        std::vector<std::string> icons;
+        for (const auto* cell : node.GetAllInChildren<GameCharacterSkillCell>()) {
+            if (!cell->GetNode().IsActive()) continue;
+            icons.push_back(
+                cell->GetNode().Find("SkillType")->Get<host::Image>()->GetSprite()->Name());
+        }
+        return icons;
+    }
+
     host::Node& node = Load(R"({
         "height": 500, "GameCharacterSkillContent": {},
         "/a": { "is": "skill" }, "/b": { "is": "skill" }
     })");
-    auto& content = *node.Get<GameCharacterSkillContent>();
-    const auto getSkillIcons = [&] {
-        std::vector<std::string> names;
-        for (const auto* cell : node.GetAllInChildren<GameCharacterSkillCell>()) {
-            if (cell->GetNode().IsActive()) {
-                names.push_back(
-                    cell->GetNode().Find("SkillType")->Get<host::Image>()->GetSprite()->Name());
-            }
-        }
-        return names;
-    };
-    content.UpdateView(std::array{12, 3, 33, 7});
-    EXPECT_EQ(getSkillIcons(),
-              (std::vector<std::string>{"skicon_3_0", "skicon_7_0", "skicon_12_0", "skicon_33_0"}));
-    content.UpdateView(std::array{3});
-    EXPECT_EQ(getSkillIcons(), std::vector<std::string>{"skicon_3_0"});
-    const Log::Capture log;
-    content.UpdateView(std::array{3, 7000});
-    EXPECT_EQ(getSkillIcons(), (std::vector<std::string>{"skicon_3_0", "skicon_unknow"}));
+};
+
+TEST_F(SkillLists, AreSorted) {
+    EXPECT_THAT(Show({12, 3, 33, 7}),
+                ElementsAre("skicon_3_0", "skicon_7_0", "skicon_12_0", "skicon_33_0"));
+}
+
+TEST_F(SkillLists, ReuseTheirCells) {
+    Show({3, 7, 12, 33});
+    EXPECT_THAT(Show({3}), ElementsAre("skicon_3_0"));
+    EXPECT_THAT(Show({3, 7}), ElementsAre("skicon_3_0", "skicon_7_0"));
     EXPECT_EQ(node.ChildCount(), 4);
 }
 
-TEST_F(SkillWidgets, CellShowsNatureAndCommand) {
+TEST_F(SkillLists, ShowPlaceholderForUnknownSkill) {
+    const Log::Capture log;
+    constexpr int32_t unknownSkill = 7000;
+    EXPECT_THAT(Show({3, unknownSkill}), ElementsAre("skicon_3_0", "skicon_unknow"));
+}
+
+struct SkillCells : SkillWidgets {
+    static constexpr int32_t fireSkill = 1, woodSkill = 3;
     host::Node& node = host::CreateFromTemplate("Prefab/Cell/SkillCell", &canvas);
-    auto& cell = *node.Get<GameCharacterSkillCell>();
-    const auto balls = [&] {
-        std::string ballNames;
-        for (const auto* image : node.Find("Command")->GetAllInChildren<host::Image>()) {
-            if (image->GetNode().IsActive())
-                ballNames += image->GetSprite()->Name().substr(8) + " ";
-        }
-        return ballNames;
-    };
-    const host::Node& natures = *node.Find("SkillNature");
-    const auto badges = [&] {
-        std::vector<bool> activeBadges;
-        for (int i = 0; i < natures.ChildCount(); ++i)
-            activeBadges.push_back(natures.Child(i).IsActive());
-        return activeBadges;
-    };
-    cell.SetData(Skill(3));
-    EXPECT_EQ(balls(), "Wood ad ad ");
-    cell.SetData(Skill(1));
-    EXPECT_EQ(balls(), "Fire ad ");
-    cell.SetData(Skill(3));
-    EXPECT_EQ(badges(), (std::vector{true, false}));
+    GameCharacterSkillCell& cell = *node.Get<GameCharacterSkillCell>();
+    const host::Node& command = *node.Find("Command");
+    const host::Node& nature = *node.Find("SkillNature");
+};
+
+TEST_F(SkillCells, ShowTheSkillsCommand) {
+    cell.SetData(Skill(woodSkill));
+    EXPECT_THAT(GetVisibleSpriteNames(command),
+                ElementsAre("Element_Wood", "Element_ad", "Element_ad"));
+    cell.SetData(Skill(fireSkill));
+    EXPECT_THAT(GetVisibleSpriteNames(command), ElementsAre("Element_Fire", "Element_ad"));
+}
+
+TEST_F(SkillCells, KeepNatureBadgesForReuse) {
+    for (const int32_t skill : {woodSkill, fireSkill, woodSkill}) cell.SetData(Skill(skill));
+    ASSERT_EQ(nature.ChildCount(), 2);
+    EXPECT_TRUE(nature.Child(0).IsActive());
+    EXPECT_FALSE(nature.Child(1).IsActive()) << "only the badge of the current skill is visible";
+}
+
+TEST_F(SkillCells, AreEmptyWithoutSkill) {
+    cell.SetData(Skill(woodSkill));
     cell.SetData(nullptr);
-    EXPECT_EQ(balls(), "");
-    EXPECT_FALSE(natures.IsActive() || node.Find("Name")->IsActive());
+    EXPECT_THAT(GetVisibleSpriteNames(command), IsEmpty());
+    EXPECT_FALSE(nature.IsActive());
+    EXPECT_FALSE(node.Find("Name")->IsActive());
 }
 
 TEST_F(SkillWidgets, IconsShowTargetAndDamageType) {
-    const auto& skillIcons =
-        *host::CreateFromTemplate("Pieces/skillSigns", &canvas).Get<SkillSigns>();
-    const struct {
-        int32_t skill;
-        std::string iconNames;
-    } cases[] = {{1, "SAtk AD "}, {2, "GAtk AP "}, {3, "SAtk AD "}, {11, "SAtk "},
-                 {17, "GAtk "},   {25, ""},        {0, ""}};
-    for (const auto& [skill, expected] : cases) {
-        skillIcons.SetData(skill > 0 ? Skill(skill) : nullptr);
-        std::string iconNames;
-        for (const auto* image : skillIcons.GetNode().GetAllInChildren<host::Image>()) {
-            if (image->GetNode().IsActive())
-                iconNames += image->GetSprite()->Name().substr(13) + " ";
-        }
-        EXPECT_EQ(iconNames, expected) << skill;
-    }
+    const auto& signs = *host::CreateFromTemplate("Pieces/skillSigns", &canvas).Get<SkillSigns>();
+    const auto getIcons = [&](const RuvoSkillData* skill) {
+        signs.SetData(skill);
+        return GetVisibleSpriteNames(signs.GetNode());
+    };
+    constexpr auto rival = "UI_Info_Icon_SAtk", team = "UI_Info_Icon_GAtk",
+                   attack = "UI_Info_Icon_AD", magic = "UI_Info_Icon_AP";
+    EXPECT_THAT(getIcons(Skill(1)), ElementsAre(rival, attack));
+    EXPECT_THAT(getIcons(Skill(2)), ElementsAre(team, magic));
+    EXPECT_THAT(getIcons(Skill(3)), ElementsAre(rival, attack));
+    // The damage of these skills depends on neither attack nor magic.
+    EXPECT_THAT(getIcons(Skill(11)), ElementsAre(rival));
+    EXPECT_THAT(getIcons(Skill(17)), ElementsAre(team));
+    EXPECT_THAT(getIcons(Skill(25)), IsEmpty()) << "it has no target, either";
+    EXPECT_THAT(getIcons(nullptr), IsEmpty());
 }
 
-TEST_F(SkillWidgets, LongTextScrollsInItsCell) {
+TEST_F(SkillWidgets, TextScrollsOnlyIfItIsTooLong) {
     host::Node& node = Load(R"({ "is": "skill", "width": 120 })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
-    const host::Node &name = *node.Find("Name"), &loop = *node.Find("MoveLoop");
-    cell.SetData(Skill(22));
-    EXPECT_TRUE(loop.IsActive() && !name.IsActive());
+    const host::Node& name = *node.Find("Name");
+    const host::Node& loop = *node.Find("MoveLoop");
+    constexpr int32_t skillWithLongText = 22;
+    cell.SetData(Skill(skillWithLongText));
+    EXPECT_TRUE(loop.IsActive());
+    EXPECT_FALSE(name.IsActive());
+
     app.RunFor(0.5);
     const auto& text = *host::RectTransform::Of(loop.Find("0"));
     const float initialX = text.AnchoredPosition().x;
     app.RunFor(0.5);
     EXPECT_LT(text.AnchoredPosition().x, initialX - 20);
+
+    // The moving text is as high as its area, and centred in it.
     EXPECT_EQ(text.Height(), host::RectTransform::Of(&loop)->Height());
     EXPECT_NEAR(text.LocalToScreen(text.GetRect().Center()).y,
                 host::RectTransform::Of(&loop)->LocalToScreen().y, 1);
-    // The text fits into a wider cell.
-    cell.rectTransform().SetSize({400, 118});
+
+    constexpr Vector2 wideCell{400, 118};
+    cell.rectTransform().SetSize(wideCell);
     app.RunFor(0.1);
-    EXPECT_TRUE(!loop.IsActive() && name.IsActive());
+    EXPECT_FALSE(loop.IsActive());
+    EXPECT_TRUE(name.IsActive());
 }
 
 TEST_F(SkillWidgets, EverySkillTextFitsItsCells) {
     host::Node& node = Load(R"({ "is": "skill" })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
+    constexpr Vector2 wideCell{262, 118};
+    constexpr Vector2 highCell{220, 150};
     for (const auto language : LanguageMgr::GetAllLanguages()) {
         Service<LanguageMgr>().setLanguage(language);
-        for (const Vector2 size : {Vector2(262, 118), Vector2(220, 150)}) {
+        for (const Vector2 size : {wideCell, highCell}) {
             cell.rectTransform().SetSize(size);
             for (const RuvoSkillData& skill : Service<StaticDataContainer>().SkillData()) {
                 if (skill.id == 0) continue;
                 cell.SetData(&skill);
                 EXPECT_TRUE(node.Find("Name")->IsActive())
-                    << size.x << ": " << skill.GetSkillLang();
+                    << "in a width of " << size.x << ": " << skill.GetSkillLang();
             }
         }
     }
 }
 
+/// A fixture for the bubble that explains a skill.
 struct SkillBubble : SkillWidgets {
-    /// Opens a bubble, and returns its left and right edges relative to the middle of the screen.
-    std::pair<float, float> GetBubbleEdges(float x) {
+    using enum SkillDetailHUD::SkillDetailType;
+
+    /// Opens a bubble that points at the given position on the screen.
+    template <class... Content>
+    const host::Node& Open(Vector2 position, const Content&... content) {
         if (hud) hud->Dismiss();
-        hud = Def::PushSkillDetailHud(nullptr, {x, 600, 0}, "Hello");
-        const auto& bubble = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image"));
-        const float left = bubble.AnchoredPosition().x - bubble.Pivot().x * bubble.Width();
-        return {left, left + bubble.Width()};
+        hud = Def::PushSkillDetailHud(nullptr, Vector3(position, 0), content...);
+        return *hud->GetNode().Find("Bg/Image");
     }
-    std::string Text(SkillDetailHUD::SkillDetailType type, int32_t id) {
-        hud = Def::PushSkillDetailHud(nullptr, {}, type, id);
-        return hud->GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText();
+    std::string GetText(SkillDetailHUD::SkillDetailType type, int32_t id) {
+        return Open({}, type, id).Find("Disc")->Get<UIText>()->GetText();
+    }
+    /// Returns the object's area on the screen once the bubble has grown to its full size.
+    Rect GetFinalArea(const host::Node& node) {
+        app.RunFor(0.3);
+        return ScreenBounds(node);
     }
 
     SkillDetailHUD* hud = nullptr;
 };
 
-TEST_F(SkillBubble, StaysOnScreenUntilTapped) {
-    const float halfWidth = 352;
-    EXPECT_FLOAT_EQ(GetBubbleEdges(10).first, 5 - halfWidth);
-    EXPECT_FLOAT_EQ(GetBubbleEdges(700).second, halfWidth - 5);
-    GetBubbleEdges(352);
-    const Vector2 bubblePosition =
-        host::RectTransform::Of(hud->GetNode().Find("Bg/Image"))->AnchoredPosition();
-    EXPECT_FLOAT_EQ(bubblePosition.x, -11);
-    EXPECT_FLOAT_EQ(bubblePosition.y, 600 - 627 - 20 - 27);
-    app.RunFor(0.3);
-    EXPECT_EQ(hud->GetNode().Find("Bg/Image")->transform.Scale(), Vector3(1));
+TEST_F(SkillBubble, StaysOnScreen) {
+    constexpr float margin = 5, screenWidth = 704;
+    EXPECT_NEAR(GetFinalArea(Open({10, 600}, "Hello")).min.x, margin, 0.01);
+    EXPECT_NEAR(GetFinalArea(Open({700, 600}, "Hello")).max.x, screenWidth - margin, 0.01);
+
+    // The skill's icons are the lowest part of the bubble.
+    const host::Node& icons = *Open({352, 10}, RuvoSkill, 1).Find("Signs");
+    EXPECT_NEAR(GetFinalArea(icons).min.y, margin, 0.01);
+}
+
+TEST_F(SkillBubble, PointsAtItsSkill) {
+    constexpr Vector2 skillPosition{352, 600};
+    constexpr Vector2 distance{-11, -47};
+    const host::Node& bubble = Open(skillPosition, "Hello");
+    host::ExpectNear(host::RectTransform::Of(&bubble)->LocalToScreen(), skillPosition + distance);
+}
+
+TEST_F(SkillBubble, ClosesWhenPlayerTapsBesideIt) {
+    Open({352, 600}, "Hello");
     host::Finger().Tap({20, 20});
     EXPECT_EQ(HUDController::Instance().findHUD<SkillDetailHUD>(), nullptr);
+}
 
-    // For a skill at the lower edge of the screen, the bubble is above it and also shows the
-    // skill's icons.
-    hud = Def::PushSkillDetailHud(nullptr, {352, 10, 0}, SkillDetailHUD::SkillDetailType::RuvoSkill,
-                                  1);
-    app.RunFor(0.3);
-    const auto& iconsTransform = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image/Signs"));
-    EXPECT_FLOAT_EQ(iconsTransform.LocalToScreen(iconsTransform.GetRect().min).y, 5);
+TEST_F(SkillBubble, ExplainsCreatureSkill) {
+    EXPECT_EQ(GetText(RuvoSkill, 1), Skill(1)->GetSkillLang());
+    const Log::Capture log;
+    constexpr int32_t unknownSkill = 7000;
+    EXPECT_EQ(GetText(RuvoSkill, unknownSkill), "?");
 }
 
 TEST_F(SkillBubble, ShowsAllianceSkillBonusToMembers) {
-    using enum SkillDetailHUD::SkillDetailType;
-    EXPECT_EQ(Text(SkillDetailHUD::SkillDetailType::RuvoSkill, 1), Skill(1)->GetSkillLang());
-    const Log::Capture log;
-    EXPECT_EQ(Text(SkillDetailHUD::SkillDetailType::RuvoSkill, 7000), "?");
-
     auto& alliance = SignIn().Alliance();
     alliance.SetSelfAllianceRole(AllianceRole::kAInReivew);
-    EXPECT_EQ(Text(AllianceSkill, 1), "More experience on adventures");
+    EXPECT_EQ(GetText(AllianceSkill, 1), "More experience on adventures");
     alliance.SetSelfAllianceRole(AllianceRole::kAMember);
-    EXPECT_EQ(Text(AllianceSkill, 1), "More experience on adventures 0%");
+    EXPECT_EQ(GetText(AllianceSkill, 1), "More experience on adventures 0%");
+
     const auto info = std::make_shared<AllianceInfo>();
-    info->skills.Add(1, {1, 8400});
+    constexpr int32_t expForThirdLevel = 8400;
+    info->skills.Add(1, {1, expForThirdLevel});
     alliance.SetAlliance(info);
-    EXPECT_EQ(Text(AllianceSkill, 1), "More experience on adventures 15%");
+    EXPECT_EQ(GetText(AllianceSkill, 1), "More experience on adventures 15%");
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "creatures/SkillDetailHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
@@ -9,85 +11,115 @@
 namespace ruvo {
 namespace {
 
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// A screen that records which team is shown, and which slot was tapped last.
 struct TeamScreen : TeamViewBaseLayer {
     void OnTeamIdxChanged(int32_t idx) override {
         TeamViewBaseLayer::OnTeamIdxChanged(idx);
-        changes.push_back(idx);
+        shownTeams.push_back(idx);
     }
-    void select(int32_t idx) override { selected = idx; }
+    void select(int32_t idx) override { tappedSlotIndex = idx; }
     const RuvoList& Members() const { return currentRuvos; }
 
-    std::vector<int32_t> changes;
-    int32_t selected = -1;
+    std::vector<int32_t> shownTeams;
+    int32_t tappedSlotIndex = -1;
 };
 
 struct TeamWidgets : GameWithData {
-    TeamWidgets() {
-        std::vector<Team> teams(5, Team(0));
-        teams[2].UpdateMember({"r1", "gone", "r2"});
-        player.Teams().SetTeam(teams);
-    }
-
     Player& player = SignIn();
     TeamScreen& screen = MakeNode<>("Screen", &canvas, {704, 1254}).Add<TeamScreen>();
+    host::Finger finger;
 };
 
 TEST_F(TeamWidgets, PagerWrapsAroundAllTeams) {
-    auto& node = host::CreateFromTemplate("Pieces/teamPager", &screen.GetNode());
+    player.Teams().SetTeam(std::vector<Team>(5, Team(0)));
+    const host::Node& node = host::CreateFromTemplate("Pieces/teamPager", &screen.GetNode());
     auto& pager = *node.Get<TeamEditTeamIdx>();
     pager.Init(screen, 0);
-    EXPECT_EQ(screen.changes, std::vector<int32_t>{});
-    pager.Init(screen, 2);
-    host::Finger finger;
-    for (const char* button : {"btnNext", "btnNext", "btnNext", "btnPre", "IdxGroup/idx (1)"}) {
+    EXPECT_THAT(screen.shownTeams, IsEmpty()) << "the first team was already selected";
+
+    pager.Init(screen, 3);
+    for (const char* button : {"btnNext", "btnNext", "btnPre", "IdxGroup/idx (1)"}) {
         finger.Tap(*node.Find(button));
     }
-    EXPECT_EQ(screen.changes, (std::vector{2, 3, 4, 0, 4, 1}));
+    EXPECT_THAT(screen.shownTeams, ElementsAre(3, 4, 0, 4, 1));
 }
 
-TEST_F(TeamWidgets, EachSlotShowsItsMember) {
-    auto& node = host::CreateFromTemplate("Pieces/teamSlots", &screen.GetNode());
-    auto& group = *node.Get<TeamEditMemberGroup>();
-    player.Ruvos().ChangeLP("r2", 0);
-    screen.OnTeamIdxChanged(2);
-    EXPECT_EQ(screen.Members(),
-              (RuvoList{player.Ruvos().getRuvo("r1"), nullptr, player.Ruvos().getRuvo("r2")}));
-    group.Init(screen, screen.Members());
-    const auto findNode = [&](int slot, const char* path) -> const host::Node& {
-        return *node.Find("CharacterSlot (" + std::to_string(slot) + ")")->Find(path);
-    };
-    const auto getWarning = [&](int slot) {
-        const host::Node& text = findNode(slot, "CharPreviewLocator/CharPreview/Border/TxtWarning");
-        return text.IsActive() ? text.Get<UIText>()->GetText() : "";
-    };
-    EXPECT_EQ(getWarning(1), "");
-    EXPECT_EQ(getWarning(2), "Empty slot");
-    EXPECT_EQ(getWarning(3), "Very tired");
-    const auto isFree = [&](int slot) {
-        return findNode(slot, "CharPreviewLocator/CharPreview/Border/Free").IsActive();
-    };
-    EXPECT_TRUE(!isFree(1) && isFree(2) && !isFree(3));
-    const auto isLocked = [&](int slot) {
-        return findNode(slot, "CharPreviewLocator/CharPreview/Border/Lock").IsActive();
-    };
-    EXPECT_FALSE(isLocked(1) || isLocked(2) || isLocked(3));
-    screen.Members()[0]->SetStatus(RuvoStatus::kKidnapped);
-    group.UpdateMember(screen.Members());
-    EXPECT_TRUE(isLocked(1));
-    const char* const details = "CharAttribute/Bg/RuvoDetail/ImgUnknown";
-    EXPECT_TRUE(!findNode(1, details).IsActive() && findNode(2, details).IsActive());
-    EXPECT_EQ(findNode(1, "CharPreviewLocator/CharPreview/LvBg/TxtLv").Get<UIText>()->GetText(),
-              "Lv " + std::to_string(screen.Members()[0]->Level()));
+/// A fixture with a team of a healthy creature, an empty slot, and a creature without life points.
+struct TeamSlots : TeamWidgets {
+    TeamSlots() {
+        constexpr int32_t teamIndex = 2;
+        std::vector<Team> teams(5, Team(0));
+        teams[teamIndex].UpdateMember({"r1", "gone", "r2"});
+        player.Teams().SetTeam(teams);
+        player.Ruvos().ChangeLP("r2", 0);
+        screen.OnTeamIdxChanged(teamIndex);
+        group.Init(screen, screen.Members());
+    }
+    const host::Node& FindNode(int slot, const std::string& path) const {
+        return *group.GetNode().Find("CharacterSlot (" + std::to_string(slot) + ")/" + path);
+    }
+    std::string GetTextAt(int slot, const std::string& path) const {
+        return FindNode(slot, path).Get<UIText>()->GetText();
+    }
+    /// Returns the slots in which the given part is visible.
+    std::vector<int> FindSlotsWith(const std::string& path) const {
+        std::vector<int> slots;
+        for (const int slot : {healthy, empty, tired}) {
+            if (FindNode(slot, path).IsActive()) slots.push_back(slot);
+        }
+        return slots;
+    }
 
-    host::Finger finger;
-    finger.Tap(findNode(2, "CharPreviewLocator/CharPreview"));
-    EXPECT_EQ(screen.selected, 1);
-    const auto skills = screen.Members()[2]->SkillList();
-    finger.Tap(findNode(3, "CharAttribute/Bg/RuvoDetail/SkillGroup/1"));
+    static constexpr int healthy = 1, empty = 2, tired = 3;
+    const std::string card = "CharPreviewLocator/CharPreview/",
+                      details = "CharAttribute/Bg/RuvoDetail/";
+    TeamEditMemberGroup& group =
+        *host::CreateFromTemplate("Pieces/teamSlots", &screen.GetNode()).Get<TeamEditMemberGroup>();
+};
+
+TEST_F(TeamSlots, MissingCreatureLeavesItsSlotEmpty) {
+    EXPECT_THAT(screen.Members(),
+                ElementsAre(player.Ruvos().getRuvo("r1"), nullptr, player.Ruvos().getRuvo("r2")));
+    EXPECT_THAT(FindSlotsWith(card + "Border/Free"), ElementsAre(empty));
+    EXPECT_THAT(FindSlotsWith(details + "ImgUnknown"), ElementsAre(empty));
+}
+
+TEST_F(TeamSlots, WarnWhenEmptyOrTired) {
+    const auto warning = card + "Border/TxtWarning";
+    EXPECT_THAT(FindSlotsWith(warning), ElementsAre(empty, tired));
+    EXPECT_EQ(GetTextAt(empty, warning), "Empty slot");
+    EXPECT_EQ(GetTextAt(tired, warning), "Very tired");
+}
+
+TEST_F(TeamSlots, CapturedMemberIsLockedButKeepsItsDetails) {
+    const auto lock = card + "Border/Lock";
+    EXPECT_THAT(FindSlotsWith(lock), IsEmpty());
+
+    Ruvo& member = *screen.Members()[0];
+    member.SetStatus(RuvoStatus::kKidnapped);
+    group.UpdateMember(screen.Members());
+
+    EXPECT_THAT(FindSlotsWith(lock), ElementsAre(healthy));
+    EXPECT_THAT(FindSlotsWith(details + "ImgUnknown"), ElementsAre(empty));
+    EXPECT_EQ(GetTextAt(healthy, card + "LvBg/TxtLv"), "Lv " + std::to_string(member.Level()));
+}
+
+TEST_F(TeamSlots, TapSelectsSlot) {
+    finger.Tap(FindNode(empty, "CharPreviewLocator/CharPreview"));
+    constexpr int32_t secondSlot = 1;
+    EXPECT_EQ(screen.tappedSlotIndex, secondSlot);
+}
+
+TEST_F(TeamSlots, TappedSkillIsExplained) {
+    finger.Tap(FindNode(tired, details + "SkillGroup/1"));
     const auto* const bubble = HUDController::Instance().findHUD<SkillDetailHUD>();
     ASSERT_TRUE(bubble);
+    const int32_t secondSkill = screen.Members()[2]->SkillList()[1];
     EXPECT_EQ(bubble->GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText(),
-              Service<StaticDataContainer>().SkillData()[skills[1]].GetSkillLang());
+              Service<StaticDataContainer>().SkillData()[secondSkill].GetSkillLang());
 }
 
 }  // namespace

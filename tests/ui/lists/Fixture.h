@@ -13,7 +13,7 @@ inline GridViewItem& AcquireCell(GridView& grid) {
     return *node.Get<GridViewItem>();
 }
 
-/// A data source and delegate for grids that records all calls.
+/// A data source and delegate for grids that records most calls.
 struct RecordingDataSource : host::Component,
                              IGridViewDataSourceDelegate,
                              IGridViewDelegate,
@@ -32,51 +32,60 @@ struct RecordingDataSource : host::Component,
         updatedIndices.push_back(idx);
     }
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override {
-        Record("click", idx);
+        events.push_back("click " + std::to_string(idx));
     }
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override {
-        Record("long", idx);
+        events.push_back("long press " + std::to_string(idx));
     }
-    void gridViewScrollEnd(GridView&) override { eventLog += "rest "; }
-    void gridViewOnBeginDrag(GridView&) override { eventLog += "drag "; }
-    void gridViewOnEndDrag(GridView&) override { eventLog += "end "; }
+    void gridViewScrollEnd(GridView&) override { events.push_back("scroll end"); }
+    void gridViewOnBeginDrag(GridView&) override { events.push_back("drag start"); }
+    void gridViewOnEndDrag(GridView&) override { events.push_back("drag end"); }
 
-    void Record(const char* event, int idx) { eventLog += event + std::to_string(idx) + " "; }
-    std::string TakeEvents() { return std::exchange(eventLog, ""); }
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
     int count = 10, sizeRequestCount = 0;
     std::vector<Vector2> sizes{{200, 100}};
     std::vector<int> createdIndices, updatedIndices;
-    std::string eventLog;
+    std::vector<std::string> events;
 };
 
-/// A fixture with a grid whose viewport measures 640 × 250 units.
+/// A fixture with a grid that is 640 units wide. By default, it shows a column of ten cells, which
+/// are 100 units high.
 template <class Grid>
 struct GridFixture : host::UiTest {
+    static constexpr float viewHeight = 250;
+    /// Arguments for `GridView::reloadData`.
+    static constexpr bool scrollToStart = true, keepOffset = false;
+
     GridFixture() {
         RegisterComponents();
         grid.setDataSourceDelegate(&dataSource);
         grid.setGridViewDelegate(&dataSource);
         grid.setScrollViewDelegate(&dataSource);
         grid.SetGridViewDragdelegate(&dataSource);
-        grid.setViewSize({640, 250});
+        grid.setViewSize({640, viewHeight});
+    }
+    void Reload() {
+        grid.reloadData(scrollToStart);
+        app.AdvanceFrame();
     }
     void ScrollTo(Vector2 offset) {
         grid.containner->SetAnchoredPosition(offset);
         app.AdvanceFrame();
     }
-    /// Returns the names of all cells. The names of inactive cells are in brackets.
-    std::string VisibleCellNames() const {
-        std::string names;
+    /// Returns the indices of all items that have a cell, such as "8 9 (10)". Inactive cells are in
+    /// brackets.
+    std::string GetCells() const {
+        std::string text;
         for (int i = 0; i < 100; ++i) {
             const GridViewItem* const cell = grid.GetCell(i);
             if (!cell) continue;
-            const std::string name = cell->GetNode().Name();
-            names += cell->GetNode().IsActive() ? name + " " : "(" + name + ") ";
+            const std::string& name = cell->GetNode().Name();
+            if (!text.empty()) text += ' ';
+            text += cell->GetNode().IsActive() ? name : "(" + name + ")";
         }
-        return names;
+        return text;
     }
-    void TapCell(int idx) { finger.Tap(grid.GetCell(idx)->GetNode()); }
 
     RecordingDataSource& dataSource =
         *host::CreateNode<RecordingDataSource>("Shelf").Get<RecordingDataSource>();

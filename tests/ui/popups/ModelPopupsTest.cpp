@@ -5,33 +5,43 @@
 namespace ruvo {
 namespace {
 
-TEST_F(Game, CallbackRunsOnlyIfQuestionIsConfirmed) {
-    int confirmationCount = 0;
-    for (const int32_t button : {HUD::kBtnFalse, HUD::kBtnTrue}) {
-        Service<PopupPresenter>().show({.kind = PopupRequest::Kind::Question,
-                                        .title = "Leave?",
-                                        .onYes = [&] { ++confirmationCount; }});
+/// A fixture for questions that are asked without access to the UI.
+struct ModelPopups : Game {
+    void Answer(HUD::HUDButtonType button) {
         HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
         ASSERT_TRUE(hud);
         EXPECT_EQ(hud->Type(), HUD::HUDType::kTrueFalse);
         hud->OnAlertButtonDidClickEvent(*hud, button);
         app.AdvanceFrame();
     }
+
+    int confirmationCount = 0;
+};
+
+TEST_F(ModelPopups, CallbackRunsOnlyIfQuestionIsConfirmed) {
+    const PopupRequest question{.kind = PopupRequest::Kind::Question,
+                                .title = "Leave?",
+                                .onYes = [&] { ++confirmationCount; }};
+    Service<PopupPresenter>().show(question);
+    Answer(HUD::kBtnFalse);
+    EXPECT_EQ(confirmationCount, 0);
+    Service<PopupPresenter>().show(question);
+    Answer(HUD::kBtnTrue);
     EXPECT_EQ(confirmationCount, 1);
 }
 
-TEST_F(Game, ConfirmingAfterOwnerIsDestroyedDoesNothing) {
+TEST_F(ModelPopups, ConfirmingAfterOwnerIsDestroyedDoesNothing) {
     struct DialogOwner : host::Component {};
-    int confirmationCount = 0;
-    for (const bool isGone : {false, true}) {
-        auto& owner = host::CreateNode("asker").Add<DialogOwner>();
+    auto& owner = host::CreateNode("asker").Add<DialogOwner>();
+    const auto ask = [&] {
         ShowConfirmation(owner, "common/warning", "Leave?", [&] { ++confirmationCount; });
-        if (isGone) owner.DestroyImmediate();
-        HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
-        ASSERT_TRUE(hud);
-        hud->OnAlertButtonDidClickEvent(*hud, HUD::kBtnTrue);
-        app.AdvanceFrame();
-    }
+    };
+    ask();
+    Answer(HUD::kBtnTrue);
+    EXPECT_EQ(confirmationCount, 1);
+    ask();
+    owner.DestroyImmediate();
+    Answer(HUD::kBtnTrue);
     EXPECT_EQ(confirmationCount, 1);
 }
 

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "alliance/waiting/AllianceBanners.h"
 #include "app/waiting/Components.h"
 #include "creatures/items/UIImageText.h"
@@ -16,6 +18,9 @@
 namespace ruvo {
 namespace {
 
+using testing::ElementsAre;
+using testing::IsEmpty;
+
 struct Widgets : GameWithData {
     host::Node& CreatePiece(const std::string& name) {
         host::Node& node = host::CreateFromTemplate("Pieces/" + name, &canvas);
@@ -25,6 +30,9 @@ struct Widgets : GameWithData {
         }
         return node;
     }
+    static std::string GetText(const host::Node& parent, std::string_view path) {
+        return parent.Find(path)->Get<UIText>()->GetText();
+    }
     static int CountVisibleImages(const host::Node& list) {
         int visibleCount = 0;
         for (const auto* image : list.GetAllInChildren<host::Image>())
@@ -33,40 +41,52 @@ struct Widgets : GameWithData {
     }
 };
 
+/// A fixture for widgets that the game doesn't use yet.
+struct WaitingWidgets : Widgets {
+    WaitingWidgets() { RegisterWaitingComponents(); }
+};
+
+TEST_F(Widgets, PlayerHasStarForEachInvasion) {
+    SignIn().SetAggressionCount(2);
+    EXPECT_EQ(CountVisibleImages(*CreatePiece("currencies").Find("PVP/Star")), 2);
+}
+
 TEST_F(Widgets, BalancesUpdateWhileVisible) {
     Player& player = SignIn();
     host::Node& bar = CreatePiece("currencies");
-    const auto text = [&](const char* path) { return bar.Find(path)->Get<UIText>()->GetText(); };
-    EXPECT_EQ(text("Coin/UIText"), "12,480");
-    EXPECT_EQ(CountVisibleImages(*bar.Find("PVP/Star")), 2);
+    EXPECT_EQ(GetText(bar, "Coin/UIText"), "12,480");
     player.SetMoney(5);
-    EXPECT_EQ(text("Coin/UIText"), "5");
+    EXPECT_EQ(GetText(bar, "Coin/UIText"), "5");
+
     bar.SetActive(false);
     player.SetGems(1200);
-    EXPECT_EQ(text("Gem/UIText"), "30");
+    EXPECT_EQ(GetText(bar, "Gem/UIText"), "30");
     bar.SetActive(true);
-    EXPECT_EQ(text("Gem/UIText"), "1,200");
+    EXPECT_EQ(GetText(bar, "Gem/UIText"), "1,200");
 }
 
 TEST_F(Widgets, PlayerIconShowsTheirCreature) {
-    RegisterWaitingComponents();
-    host::Node& icon = CreatePiece("playerIcon");
+    const host::Node& icon = CreatePiece("playerIcon");
     auto& player = *icon.Get<CommonPlayerIcon>();
     player.SetIcon(3);
     EXPECT_EQ(icon.Find("PetIcon")->Get<host::Image>()->GetSprite(), Def::GetBattleRuvoIcon(3));
     player.SetIcon(0);
     EXPECT_FALSE(icon.Find("PetIcon")->IsActive());
-    host::Node& card = CreatePiece("playerCard");
-    card.Get<UICommonPlayerDetail>()->SetData(1, "Hana", "830", "2h ago", "12", 7);
-    EXPECT_EQ(card.Find("Level/Text")->Get<UIText>()->GetText(), "Lv\n7");
+
     Service<CCSpriteController>().removeCCTexture();
     player.SetIcon(3);
     EXPECT_FALSE(icon.Find("PetIcon")->IsActive())
         << "a missing image must not be shown as a white rectangle";
 }
 
-TEST_F(Widgets, BannerStripIsHiddenWhenEmpty) {
-    RegisterWaitingComponents();
+TEST_F(WaitingWidgets, PlayerCardShowsTheirLevel) {
+    const host::Node& card = CreatePiece("playerCard");
+    constexpr int32_t icon = 1, level = 7;
+    card.Get<UICommonPlayerDetail>()->SetData(icon, "Hana", "830", "2h ago", "12", level);
+    EXPECT_EQ(GetText(card, "Level/Text"), "Lv\n7");
+}
+
+TEST_F(WaitingWidgets, BannerStripIsHiddenWhenEmpty) {
     host::Node& strip = CreatePiece("allianceBanners");
     auto& banners = *strip.Get<AllianceBanners>();
     banners.SetBannerData({{"UI_PVP_Icon_Cups"}, {"UI_PVP_Icon_Cups"}});
@@ -77,13 +97,14 @@ TEST_F(Widgets, BannerStripIsHiddenWhenEmpty) {
     EXPECT_FALSE(strip.IsActive());
 }
 
-TEST_F(Widgets, DeveloperSlidersSelectCreaturesToSell) {
-    RegisterWaitingComponents();
+TEST_F(WaitingWidgets, DeveloperSlidersSelectCreaturesToSell) {
     const auto& ruvos = SignIn().Ruvos();
     host::Node& screen = host::CreateFromTemplate("UILayer/AuctionSellLayer", &canvas);
     auto& layer = *screen.Get<AuctionSellLayer>();
     layer.Show();
-    EXPECT_TRUE(layer.ToAuctionItem().empty());
+    EXPECT_THAT(layer.ToAuctionItem(), IsEmpty());
+
+    // Chooses the second creature with the second slider, which has a fixed price.
     screen.Find("Container/1/Slider")->Get<host::Slider>()->SetValue(2);
     ASSERT_EQ(layer.ToAuctionItem().size(), 1u);
     EXPECT_EQ(layer.ToAuctionItem()[0].itemId, ruvos.GetAllRuvo()[1]->UID());
@@ -91,13 +112,12 @@ TEST_F(Widgets, DeveloperSlidersSelectCreaturesToSell) {
     EXPECT_TRUE(layer.vaildSellItem());
 }
 
-TEST_F(Widgets, OfferShowsTheCreaturesName) {
-    RegisterWaitingComponents();
+TEST_F(WaitingWidgets, OfferShowsTheCreaturesName) {
     host::Node& cell = host::CreateFromTemplate("Prefab/Cell/AuctionGridViewItem", &canvas);
     auto& offer = *cell.Get<AuctionGridViewItem>();
     offer.setContent({std::make_shared<RuvoSnapshot>("a", CreateRuvo("a", 3)->Values()), 700, {}});
     EXPECT_EQ(offer.Item().price, 700);
-    EXPECT_EQ(cell.Find("Text")->Get<UIText>()->GetText(), Def::GetRuvoName(3));
+    EXPECT_EQ(GetText(cell, "Text"), Def::GetRuvoName(3));
 }
 
 TEST_F(Widgets, TeamsBestCommandIsShown) {
@@ -108,23 +128,28 @@ TEST_F(Widgets, TeamsBestCommandIsShown) {
     const int commandLength = CountVisibleImages(balls);
     EXPECT_GT(commandLength, 0);
     best.updateBestCommand({});
-    EXPECT_EQ(CountVisibleImages(balls), commandLength);
-    // Without any skills, there is no command to show.
+    EXPECT_EQ(CountVisibleImages(balls), commandLength) << "an empty list changes nothing";
     best.updateBestCommand({nullptr});
-    EXPECT_EQ(CountVisibleImages(balls), 0);
+    EXPECT_EQ(CountVisibleImages(balls), 0) << "a team without skills has no command";
 }
 
 TEST_F(Widgets, SortButtonShowsOptionAndDirection) {
     host::Node& button = CreatePiece("sortButton");
     auto& display = *button.Get<CommonSortButtonDisplay>();
-    display.Refresh(Def::SortingOptions::Power, true);
-    display.Refresh(static_cast<Def::SortingOptions>(99), true);
-    EXPECT_EQ(button.Find("Text")->Get<UIText>()->GetText(), "Team power");
+    constexpr bool isDescending = true;
+    display.Refresh(Def::SortingOptions::Power, isDescending);
+    EXPECT_EQ(GetText(button, "Text"), "Team power");
     EXPECT_EQ(button.Find("Image")->transform.Scale().y, -1);
+
+    constexpr auto unknownOption = static_cast<Def::SortingOptions>(99);
+    display.Refresh(unknownOption, isDescending);
+    EXPECT_EQ(GetText(button, "Text"), "Team power");
 }
 
-TEST_F(Widgets, SelectedTabIsDrawnAboveOthers) {
-    RegisterWaitingComponents();
+/// A fixture with three tabs, which are 150 units apart. The first one is selected.
+struct WidgetTabs : WaitingWidgets {
+    /// Positions in the drawing order.
+    static constexpr int back = 0, front = 2;
     const host::Node& screen = Load(R"({
         "/Tabs": {
             "size": [450, 80], "ToggleGroup": {}, "CommonTagGroup": {"spacing": [150, 0]},
@@ -134,43 +159,62 @@ TEST_F(Widgets, SelectedTabIsDrawnAboveOthers) {
         }
     })");
     const host::Node& strip = *screen.Find("Tabs");
-    auto& tabs = *strip.Get<CommonTagGroup>();
+    CommonTagGroup& tabs = *strip.Get<CommonTagGroup>();
+    const host::Node& firstTab = *strip.Find("A");
+    const host::Node& lastTab = *strip.Find("C");
+};
+
+TEST_F(WidgetTabs, AreEvenlySpaced) {
+    EXPECT_EQ(host::RectTransform::Of(&lastTab)->AnchoredPosition().x, -375 + 2 * 150);
+}
+
+TEST_F(WidgetTabs, SelectedOneIsLargerAndInFront) {
+    EXPECT_EQ(firstTab.SiblingIndex(), front);
+    tabs.SetToggleOn(2);
+    EXPECT_EQ(lastTab.transform.Scale(), Vector3(1.1f));
+    EXPECT_EQ(lastTab.SiblingIndex(), front);
+    EXPECT_EQ(firstTab.transform.Scale(), Vector3(1));
+    EXPECT_EQ(firstTab.SiblingIndex(), back);
+}
+
+TEST_F(WidgetTabs, ReportSelection) {
     std::vector<int> selectedTabs;
     tabs.Listen(tabs.OnTagChanged,
                 [&](host::Toggle&, int32_t idx) { selectedTabs.push_back(idx); });
-    host::Node &firstTab = *strip.Find("A"), &last = *strip.Find("C");
-    EXPECT_EQ(host::RectTransform::Of(&last)->AnchoredPosition().x, -75);
-    EXPECT_EQ(firstTab.SiblingIndex(), 2);
+    constexpr int32_t missingTab = 7;
     tabs.SetToggleOn(2);
-    tabs.SetToggleOn(7);
-    EXPECT_EQ(selectedTabs, std::vector{2});
-    EXPECT_EQ(last.transform.Scale(), Vector3(1.1f));
-    EXPECT_EQ(last.SiblingIndex(), 2);
-    EXPECT_EQ(firstTab.transform.Scale(), Vector3(1));
-    EXPECT_EQ(firstTab.SiblingIndex(), 0);
+    tabs.SetToggleOn(missingTab);
+    EXPECT_THAT(selectedTabs, ElementsAre(2));
+}
+
+TEST_F(WidgetTabs, CanBeHidden) {
     tabs.SetTabVisible(1, false);
     EXPECT_FALSE(strip.Find("B")->IsActive());
 }
 
-TEST_F(Widgets, DailyRewardShowsItsState) {
-    host::Node& day = CreatePiece("dayReward");
-    auto& reward = *day.Get<UIImageText>();
-    reward.SetSprite(1, 0);
-    EXPECT_EQ(day.Find("txtCount")->Get<UIText>()->GetText(), "x");
-    reward.SetSprite(1, 500);
-    EXPECT_EQ(day.Find("txtCount")->Get<UIText>()->GetText(), "x500");
+TEST_F(Widgets, RewardHidesMissingQuantity) {
+    const host::Node& day = CreatePiece("dayReward");
+    day.Get<UIImageText>()->SetSprite(Def::LpPotion, 0);
+    EXPECT_EQ(GetText(day, "txtCount"), "x");
+    day.Get<UIImageText>()->SetSprite(Def::LpPotion, 500);
+    EXPECT_EQ(GetText(day, "txtCount"), "x500");
+}
+
+TEST_F(Widgets, RewardShowsWhetherItWasReceived) {
+    using enum UIImageText::Display;
+    const host::Node& day = CreatePiece("dayReward");
     const auto getVisibleParts = [&](UIImageText::Display display) {
-        reward.ChangeDisplay(display);
-        std::string partNames;
+        day.Get<UIImageText>()->ChangeDisplay(display);
+        std::vector<std::string> visibleParts;
         for (const char* part : {"txtGot", "imgGet", "BG"}) {
-            if (day.Find(part)->IsActive()) partNames += std::string(part) + " ";
+            if (day.Find(part)->IsActive()) visibleParts.emplace_back(part);
         }
-        return partNames;
+        return visibleParts;
     };
-    EXPECT_EQ(getVisibleParts(UIImageText::Display::RECEIVED), "txtGot BG ");
+    EXPECT_THAT(getVisibleParts(RECEIVED), ElementsAre("txtGot", "BG"));
     EXPECT_EQ(day.Find("IconLocator")->Get<host::CanvasGroup>()->Alpha(), 0.5f);
-    EXPECT_EQ(getVisibleParts(UIImageText::Display::JUST_RECEIVED), "imgGet BG ");
-    EXPECT_EQ(getVisibleParts(UIImageText::Display::NOT_YET), "");
+    EXPECT_THAT(getVisibleParts(JUST_RECEIVED), ElementsAre("imgGet", "BG"));
+    EXPECT_THAT(getVisibleParts(NOT_YET), IsEmpty());
 }
 
 }  // namespace
