@@ -71,8 +71,8 @@ public:
 
     /// Returns a game setting, or 0 if it is missing.
     float GetGMSetting(std::string_view key) const { return FindGMSetting(key).value_or(0.0f); }
-    /// Returns a game setting, or `std::nullopt` if it is missing. Use this for rates, so that a
-    /// missing rate makes the purchase unavailable instead of free.
+    /// Returns a game setting, or `std::nullopt` if it is missing. Use this for costs per unit, so
+    /// that a missing setting makes the purchase unavailable instead of free.
     std::optional<float> FindGMSetting(std::string_view key) const;
     /// Returns a game setting, or `std::nullopt` if it is missing or not positive. Use this for
     /// divisors.

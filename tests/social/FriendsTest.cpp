@@ -150,7 +150,7 @@ struct PlayerSearch : TwoPlayers {
 TEST_F(PlayerSearch, InvalidInputIsExplained) {
     OpenSearch();
     Search(" ");
-    EXPECT_THAT(ReadMessage(), HasSubstr("haven't written anything"));
+    EXPECT_THAT(ReadMessage(), HasSubstr("still empty"));
     SearchCarelessly(Me().UniqueIdentitifer());
     EXPECT_THAT(ReadMessage(), HasSubstr("your own ID"));
 }

@@ -327,7 +327,7 @@ TEST_F(CaptiveCutscene, PlaysForEachCaptiveInTurn) {
     RunUntil([] { return !IsOpen(); });
 
     RunUntil(IsOpen);
-    EXPECT_EQ(GetCaption(), "Your rival's " + Def::GetRuvoName(rivalsSpecies) + "!");
+    EXPECT_EQ(GetCaption(), "You caught " + Def::GetRuvoName(rivalsSpecies) + "!");
     RunUntil([] { return !IsOpen(); });
 }
 

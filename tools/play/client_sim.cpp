@@ -288,7 +288,8 @@ int main(int count, char** arguments) {
         "C2SRuvoLevelUp {\"money\": 100, \"ruvoid\": \"$creature0\"}\n$creature0 stands for the ID "
         "of the first creature. $egg0, $partner0, $mail0, $friend0, $offer0,\n$alliance0 and $me "
         "work in the same way.\n\nExit status: 0 for success, 1 if the server rejects the login or "
-        "can't be reached, or a request is\nmalformed, 2 for other invalid scripts or arguments.");
+        "can't be reached, or if a request is\nmalformed, 2 for other invalid scripts or "
+        "arguments.");
     if (const auto end = line.ParseArguments(count, arguments)) return *end;
     try {
         const ruvo::host::Application application({.dataFolder = options.data});

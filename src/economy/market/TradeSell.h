@@ -35,7 +35,7 @@ public:
     void OnCreated() override;
     void ResetAll(bool activeSell);
 
-    /// Raised when the sell button is clicked after entering a valid price, which is at least 1.
+    /// Raised with the entered price when the sell button is clicked, unless the price is invalid.
     Event<int32_t> OnClickSellBtn;
 
 private:

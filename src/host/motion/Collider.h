@@ -38,8 +38,8 @@ public:
     /// Raised when another collider starts to overlap this one. At least one of them must be a
     /// trigger.
     Event<Collider&> OverlapStarted;
-    /// Whether the collider is a trigger. Triggers report overlaps with all other colliders but
-    /// don't stop particles. Overlap tests ignore boxes.
+    /// Whether the collider is a trigger. Triggers report overlaps with other colliders but don't
+    /// stop particles. Boxes are excluded from overlap tests.
     bool isTrigger = false;
 
     /// Intersects a local-space ray with the shape. Returns `std::nullopt` if the ray misses the

@@ -73,7 +73,8 @@ public:
     float farPlane = 100;
     /// Cameras with a higher sorting order are drawn on top.
     float sortingOrder = 0;
-    /// The clear colour. By default, the screen isn't cleared, and a render target is transparent.
+    /// The clear colour. If not set, the screen isn't cleared, but a render target is cleared to
+    /// transparent.
     std::optional<Color> background;
     /// Whether to draw the current sky as the background.
     bool drawsSky = false;

@@ -63,7 +63,7 @@ public:
                                           Field("blur", &DepthOfField::maxBlurRadius));
 };
 
-/// Copies each frame that its camera renders to `copyTo`, a texture of the viewport's size.
+/// Copies each rendered frame of its camera to `copyTo`, which must have the viewport's size.
 class ScreenFork final : public Component {
 public:
     TexturePtr copyTo;

@@ -10,8 +10,8 @@
 namespace ruvo::host {
 
 /// A primitive that models are built from: an ellipsoid or rounded box with half-extents `size`, or
-/// a tube along a path. Unless `isOneSided` is true, it is mirrored to the other side if the x of
-/// its position, or of its path's first point, isn't 0.
+/// a tube along a path. Unless `isOneSided` is true, it is mirrored if the x of its position (for a
+/// tube, of its first point) isn't 0.
 struct Shape {
     std::string jointName = "body";
     std::string color, tipColor;  // `tipColor` is the colour at the top or the path's end.

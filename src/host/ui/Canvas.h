@@ -102,8 +102,8 @@ public:
                                           Field("blocksRaycasts", &CanvasGroup::blocksRaycasts));
 };
 
-/// Clips an object and its descendants, except canvases with their own sorting, to the object's
-/// rectangle. They receive no touches outside it.
+/// Clips an object and its descendants to the object's rectangle. Clipped areas receive no touches.
+/// Canvases with their own sorting aren't clipped.
 class Mask final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;

@@ -17,7 +17,7 @@ public:
     /// triangles. The reference is only valid until the next call.
     Mesh& GetMeshForTexture(const TexturePtr& texture);
     void Clear() { entries.clear(); }
-    /// Moves the outlines to separate meshes, which are drawn behind all glyphs.
+    /// Ensures that outlines are drawn behind the glyphs of all meshes.
     void MoveOutlinesToBack();
 
     struct Entry {

@@ -87,8 +87,8 @@ public:
                Field("align", &LayoutGroup::alignment), Field("fit", &LayoutGroup::resizesToFit));
 };
 
-/// Base class for rows and columns. Children get the length in their `LayoutElement`, their fixed
-/// length or their preferred length. The others share the remaining space equally.
+/// Base class for rows and columns. A child gets the length in its `LayoutElement`, else its fixed
+/// length, else its preferred length. Children without any share the remaining space equally.
 class LinearGroup : public LayoutGroup {
 public:
     Vector2 PreferredSize() const override;

@@ -19,7 +19,7 @@ public:
     /// If this returns true, the caller must reset the input method. Some input methods then send
     /// the same text again, possibly in pieces. `InsertText` ignores it.
     bool Finish();
-    /// Commits the preedit text, then calls `Finish` and returns its result.
+    /// Like `Finish`, but also commits the preedit text.
     bool Commit();
     /// Must be called on key presses that type text, so that `InsertText` doesn't ignore the text.
     void OnKeyPress() { left.clear(); }

@@ -58,8 +58,8 @@ public:
     /// left. While true, invitations from friends are postponed.
     bool isShowingRival = false;
 
-    /// Raised when an invitation is received, or with null when some may have ended, including the
-    /// player's own. Not raised if the player declines an invitation.
+    /// Raised with a received invitation, or with null when invitations may have ended, including
+    /// the player's own. Not raised if the player declines an invitation.
     Event<const NetLobbyInvitation*> OnLobbyReceivedInvitation;
     /// Raised when an opponent is found.
     Event<const std::shared_ptr<Friend>&> OnLobbyReceivedRival;

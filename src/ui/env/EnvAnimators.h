@@ -21,7 +21,8 @@ public:
     static constexpr auto fields = Fields(Field("time", &EnvAnimator::time));
 };
 
-/// Waves a flag by rotating the model's "crest" joint from its initial angle to `value` degrees.
+/// Waves a flag by rotating the model's "crest" joint back and forth between its initial angle and
+/// `value` degrees.
 class FlagShapeKey final : public EnvAnimator {
 public:
     using Requires = std::tuple<host::ModelRenderer>;

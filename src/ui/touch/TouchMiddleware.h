@@ -26,7 +26,8 @@ public:
     ITouchHandler* BaseTarget() const { return target.Get(); }
     const TouchMiddleware& Root() const { return parent ? parent->Root() : *this; }
     TouchMiddleware& Root() { return parent ? parent->Root() : *this; }
-    /// Sets the parent. If `newParent` is null, detaches the current parent. Unregisters the chain.
+    /// Sets the parent, or detaches the current one if `newParent` is null. Call `Register`
+    /// afterwards.
     void Chain(TouchMiddleware* newParent);
 
     /// Processes a touch. If the target has been destroyed, unregisters the chain instead.
