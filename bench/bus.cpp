@@ -14,8 +14,8 @@ void Post(benchmark::State& state) {
     NotificationHelper bus;
     std::vector<Subscription> subscriptions(static_cast<std::size_t>(state.range(0)));
     std::size_t receivedBytes = 0;
-    for (Subscription& place : subscriptions) {
-        bus.register_(NotificationDef::kEventSocketOnError, place,
+    for (Subscription& subscription : subscriptions) {
+        bus.register_(NotificationDef::kEventSocketOnError, subscription,
                       [&](const AnyRef& data) { receivedBytes += data.As<std::string>()->size(); });
     }
     const std::string text = "a text too long to be kept without memory of its own";

@@ -42,8 +42,8 @@ struct HomeGame {
 
     /// Switches to the monthly contest's environment and back.
     void VisitContestScreen() {
-        for (const char* const set : {"GameLobbyMain", "HomeDefaultLayer"}) {
-            EnvReplaceMgr::Instance().PushEnv(set);
+        for (const char* const environment : {"GameLobbyMain", "HomeDefaultLayer"}) {
+            EnvReplaceMgr::Instance().PushEnv(environment);
             application.RunFor(2);
         }
     }

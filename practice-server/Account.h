@@ -49,7 +49,7 @@ struct Account {
     /// The expiry time displayed for `oneTimePassword`, as a Unix timestamp in seconds. The
     /// password stays valid until that day has ended in all time zones. 0 if it has been used or
     /// doesn't exist.
-    int64_t passwordExpiryTime = 0;
+    int64_t displayedPasswordExpiry = 0;
     int32_t wrongPasswordCount = 0;
     /// The previous one-time password. Still accepted from the current device, which may not have
     /// received the latest one.
@@ -128,7 +128,7 @@ struct Account {
     static constexpr auto fields = Fields(
         Field("device", &Account::deviceId).AsSecret(),
         Field("oneTimePassword", &Account::oneTimePassword).AsSecret(),
-        Field("passwordExpires", &Account::passwordExpiryTime),
+        Field("passwordExpires", &Account::displayedPasswordExpiry),
         Field("wrongPasswords", &Account::wrongPasswordCount),
         Field("usedPassword", &Account::previousPassword).AsSecret(),
         Field("lastLogin", &Account::lastLoginTime), Field("signedIn", &Account::sessionStartTime),

@@ -41,14 +41,14 @@ int32_t CalculatePower(const MPCharacterStruct& fighter) {
                          fighter.abilityDefense);
 }
 
-std::vector<NullableText> GetTeamMemberUids(const Account& account, int32_t teamIndex) {
+std::vector<NullableText> GetTeamSlotUids(const Account& account, int32_t teamIndex) {
     const auto& teams = *account.profile.teams;
     if (teamIndex < 0 || teamIndex >= std::ssize(teams)) return {};
     return *teams[static_cast<std::size_t>(teamIndex)].uids;
 }
 
 std::vector<MPBattleData> FindAvailableFighters(const Account& account, int32_t teamIndex) {
-    const auto members = GetTeamMemberUids(account, teamIndex);
+    const auto members = GetTeamSlotUids(account, teamIndex);
     std::vector<MPBattleData> fighters;
     for (std::size_t i = 0; i < members.size(); ++i) {
         const MPRuvoStruct* const ruvo = account.FindRuvo(members[i].value_or(""));
@@ -60,7 +60,7 @@ std::vector<MPBattleData> FindAvailableFighters(const Account& account, int32_t 
 }
 
 std::vector<MPBattleData> GetFighters(const Account& account, int32_t teamIndex) {
-    const auto members = GetTeamMemberUids(account, teamIndex);
+    const auto members = GetTeamSlotUids(account, teamIndex);
     const auto exists = [&](const NullableText& uid) { return account.FindRuvo(uid.value_or("")); };
     std::vector<MPBattleData> fighters = FindAvailableFighters(account, teamIndex);
     if (fighters.empty() || std::ssize(fighters) < std::ranges::count_if(members, exists)) {
@@ -108,7 +108,7 @@ std::vector<MPRuvoExpStruct> ApplyBattleResult(Account& account, int32_t teamInd
                                                const NullableList<int32_t>& hp, int32_t exp) {
     constexpr int32_t maxExp = 10'000'000;
     std::vector<MPRuvoExpStruct> result;
-    const auto members = GetTeamMemberUids(account, teamIndex);
+    const auto members = GetTeamSlotUids(account, teamIndex);
     for (std::size_t i = 0; i < members.size(); ++i) {
         MPRuvoStruct* const ruvo = account.FindRuvo(members[i].value_or(""));
         if (!ruvo) continue;

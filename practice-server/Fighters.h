@@ -15,7 +15,7 @@ int32_t CalculatePower(const MPCharacterStruct& fighter);
 
 /// Returns the UID in each slot of a team, or an empty list if the team doesn't exist. Empty slots
 /// have an empty UID.
-std::vector<NullableText> GetTeamMemberUids(const Account& account, int32_t teamIndex);
+std::vector<NullableText> GetTeamSlotUids(const Account& account, int32_t teamIndex);
 /// Returns the battle data for a team. Skips unavailable creatures, such as captives.
 std::vector<MPBattleData> FindAvailableFighters(const Account& account, int32_t teamIndex);
 /// Returns the battle data for a team. Throws a `RequestError` if the team is empty or any member

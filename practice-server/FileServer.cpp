@@ -27,7 +27,7 @@ std::string DecodePercent(std::string_view path) {
 /// so use it only in the response to the same client.
 std::string_view GetHostHeader(std::string_view request) {
     constexpr std::string_view headerPrefix = "\r\nhost:";
-    const std::size_t found = ToLowerCase(request).find(headerPrefix);
+    const std::size_t found = ToAsciiLowerCase(request).find(headerPrefix);
     if (found == request.npos) return {};
     request.remove_prefix(found + headerPrefix.size());
     return Trim(request.substr(0, request.find('\r')));

@@ -123,8 +123,8 @@ void SendResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
     AdvanceQuests(server, me, QuestType::enterPVP, 1);
 }
 
-/// Ends the duel as a draw. Always throws a `RequestError` that explains the reason to the player.
-void EndAsDraw(Client& client) {
+/// Reports to a player that the duel has ended as a draw. Always throws a `RequestError`.
+void ThrowDrawError(Client& client) {
     AdvanceQuests(client.server, client.GetMutableAccount(), QuestType::enterPVP, 1);
     client.server.Commit();
     throw RequestError::OutOfSync;
@@ -177,8 +177,8 @@ void Lobby::CreateDuel(Client& client, Client& other) {
                                         server, client.GetAccount(), other.GetAccount())});
 }
 
-bool Lobby::TryRecordInvitation(InnerGamePacketType type, const std::string& senderId,
-                                const std::string& other, int limit) {
+bool Lobby::RecordInvitation(InnerGamePacketType type, const std::string& senderId,
+                             const std::string& other, int limit) {
     constexpr int64_t secondsPerMinute = 60;
     auto& counts = invitations.Change();
     std::erase_if(counts, [](const auto& entry) {
@@ -241,7 +241,7 @@ void Lobby::ScheduleDuelEndCheck(const std::shared_ptr<Duel>& duel) {
             const Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
             if (side.HasLeft()) continue;
             side.client->RunTransaction([&] {
-                if (haveDiverged) EndAsDraw(*side.client);
+                if (haveDiverged) ThrowDrawError(*side.client);
                 SendResult(side, rival,
                            side.HasSurvivors() && (rival.HasLeft() || !rival.HasSurvivors()));
             });
@@ -286,7 +286,7 @@ struct LobbyRequests {
         // The friend has just cancelled the invitation, and the player has been notified.
         if (isAccepting) return;
         if (!other) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
-        if (!lobby.TryRecordInvitation(kInvitationLobbyPush, me.Id(), id, maxInvitations)) {
+        if (!lobby.RecordInvitation(kInvitationLobbyPush, me.Id(), id, maxInvitations)) {
             throw RequestError::TooManyInvitations;
         }
         lobby.queue.Change().push_back({&client, id});
@@ -319,8 +319,7 @@ struct LobbyRequests {
         Lobby& lobby = client.server.lobby;
         for (const auto& other : client.server.Clients()) {
             if (!other->IsLoggedIn() || lobby.FindDuel(*other) || other.get() == &client) continue;
-            if (lobby.TryRecordInvitation(kBoardcastInvitationPush, me, other->GetAccount().Id(),
-                                          1)) {
+            if (lobby.RecordInvitation(kBoardcastInvitationPush, me, other->GetAccount().Id(), 1)) {
                 other->Send(kBoardcastInvitationPush);
             }
         }
@@ -333,7 +332,7 @@ struct LobbyRequests {
         if (!duel || duel->hasStarted) return;
         Duel::Side& side = duel->GetSide(client);
         side.fighters = GetFighters(client.GetAccount(), request.team);
-        side.team = GetTeamMemberUids(client.GetAccount(), request.team);
+        side.team = GetTeamSlotUids(client.GetAccount(), request.team);
         if (!duel->GetRivalSide(client).fighters.empty()) StartBattle(*duel);
     }
 

@@ -50,8 +50,8 @@ private:
     void CreateDuel(Client& client, Client& other);
     /// Records an invitation. Returns false if the sender has invited the recipient more than
     /// `limit` times within a minute.
-    bool TryRecordInvitation(InnerGamePacketType type, const std::string& senderId,
-                             const std::string& other, int limit);
+    bool RecordInvitation(InnerGamePacketType type, const std::string& senderId,
+                          const std::string& other, int limit);
     /// Returns the client's current duel for modification, or null if there is none.
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
     void LeaveDuel(const Client& client);

@@ -78,13 +78,13 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& baseUrl, Json ve
         }
         std::set<std::string> lowerCasePaths;
         for (const std::string& path : bundle.paths) {
-            if (lowerCasePaths.insert(ToLowerCase(path)).second) continue;
+            if (lowerCasePaths.insert(ToAsciiLowerCase(path)).second) continue;
             Log::Error("Clients reject the bundle " + group + ", because the path " + path +
                        " differs from another only in case");
         }
         Json& list = group == "staticdata" ? data : art;
         list.push_back(MakeAssetListEntry(group, bundle.bytes, bundle.paths));
-        files["bundles/" + ToLowerCase(group)] = bundle.bytes;
+        files["bundles/" + ToAsciiLowerCase(group)] = bundle.bytes;
     }
     files["lists/data.json"] = data.dump(1);
     files["lists/art.json"] = art.dump(1);

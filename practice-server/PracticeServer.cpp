@@ -30,7 +30,7 @@ void Client::ReadRequests() {
         try {
             for (const Packet& packet :
                  self->connection.ProcessReceivedData(count, maxRequestSize)) {
-                self->hasReceivedPong = true;
+                self->hasResponded = true;
                 if (packet.packetType == PacketType::kStreamPacket) {
                     HandleRequest(*self, packet.bytes);
                 }
@@ -143,11 +143,11 @@ void PracticeServer::LogIn(Client& client, const Account& account) {
 void PracticeServer::PingClients() {
     for (const auto& client : clients) {
         // The client hasn't sent anything since the last ping.
-        if (!client->hasReceivedPong) {
+        if (!client->hasResponded) {
             client->socket->Close();
             continue;
         }
-        client->hasReceivedPong = false;
+        client->hasResponded = false;
         client->Send({PacketType::kHandShakePing, {}});
     }
     chat.Save();

@@ -60,7 +60,7 @@ private:
     std::shared_ptr<host::TcpSocket> socket;
     SocketConnection connection;
     const Account* account = nullptr;
-    bool hasReceivedPong = true;
+    bool hasResponded = true;
 };
 
 /// A game server that runs on its own thread until it is destroyed. Uses the application's static

@@ -12,7 +12,7 @@ enum class RequestError : int32_t {
     /// The account doesn't exist or belongs to another device.
     UnknownAccount = 102,
     WrongPassword = 103,
-    InvalidName = 104,
+    InvalidText = 104,
     InvalidTeam = 105,
     UnknownPlayer = 106,
     TooManyFriends = 107,

@@ -109,7 +109,7 @@ void CreateAccount(Client& client, const C2SCreateAccount& request) {
 /// date, so the password is valid until that day has ended in all time zones.
 bool IsPasswordValid(const Account& account) {
     constexpr int64_t maxTimeZoneOffset = 12 * secondsPerHour;
-    const int64_t dateEnd = (account.passwordExpiryTime / secondsPerDay + 1) * secondsPerDay;
+    const int64_t dateEnd = (account.displayedPasswordExpiry / secondsPerDay + 1) * secondsPerDay;
     return !account.oneTimePassword.empty() && Now() < dateEnd + maxTimeZoneOffset;
 }
 
@@ -124,7 +124,7 @@ void Move(PracticeServer& server, Account& account, const std::string& deviceId,
     // another account there, or the response to the last login may have been lost.
     if (account.deviceId == deviceId && (isLast || password == account.previousPassword)) return;
     if (isLast && IsPasswordValid(account) && account.wrongPasswordCount < maxAttempts) {
-        account.passwordExpiryTime = 0;
+        account.displayedPasswordExpiry = 0;
         account.deviceId = deviceId;
         return;
     }
@@ -139,10 +139,10 @@ void CheckReconnect(const Account& account, const std::string& deviceId, int64_t
         throw RequestError::SignedInElsewhere;
 }
 
-void LogIn(Client& client, const C2SLoginAgain& request) {
+void LogIn(Client& client, const C2SLoginOrReconnect& request) {
     const std::string deviceId = ValidateDeviceId(request.deviceid);
     const std::string enteredPassword = request.otp.value_or("");
-    const std::string password = ToLowerCase(Trim(enteredPassword));
+    const std::string password = ToAsciiLowerCase(Trim(enteredPassword));
     // Clients omit the password only for their own account. A blank one was typed by the player, so
     // it is wrong.
     if (password.empty() && !enteredPassword.empty()) throw RequestError::WrongPassword;
@@ -151,9 +151,9 @@ void LogIn(Client& client, const C2SLoginAgain& request) {
     if (!existingAccount)
         throw password.empty() ? RequestError::UnknownAccount : RequestError::UnknownPlayer;
     Account& account = accounts.Change(existingAccount->Id());
-    const bool isReconnect = request.lastLoginTime > 0;
+    const bool isReconnect = request.signInTime > 0;
     if (isReconnect) {
-        CheckReconnect(account, deviceId, request.lastLoginTime);
+        CheckReconnect(account, deviceId, request.signInTime);
     } else if (!password.empty()) {
         Move(client.server, account, deviceId, password);
     } else if (account.deviceId != deviceId) {
@@ -171,10 +171,10 @@ void MakePassword(Client& client, const C2SRequestOTP&) {
     if (!IsPasswordValid(me)) {
         me.previousPassword = std::exchange(me.oneTimePassword, GenerateSecureId(length));
     }
-    me.passwordExpiryTime = Now() + secondsPerDay;
+    me.displayedPasswordExpiry = Now() + secondsPerDay;
     me.wrongPasswordCount = 0;
     client.Send(InnerGamePacketType::kAccountGenerateOTPReceived,
-                MP_OTP{me.oneTimePassword, me.passwordExpiryTime});
+                MP_OTP{me.oneTimePassword, me.displayedPasswordExpiry});
 }
 
 void EditTeams(Client& client, const C2STeamEdit& request) {
@@ -227,7 +227,7 @@ std::string ValidateName(const NullableText& name) {
     const std::string repairedName = RepairUtf8(name.value_or(""));
     const bool isValid =
         HasVisibleCharacters(repairedName) && ToOneLine(repairedName) == repairedName;
-    if (!isValid || Utf16Length(repairedName) > maxNameLength) throw RequestError::InvalidName;
+    if (!isValid || Utf16Length(repairedName) > maxNameLength) throw RequestError::InvalidText;
     return repairedName;
 }
 
@@ -237,7 +237,7 @@ void StartNewDay(const Client& client) {
     const std::optional<MPMail> gift = GrantDailyReward(me);
     RefreshQuests(me);
     SendQuests(client.server, me, *me.profile.questEvent);
-    SendRemainingInvasions(client.server, me);
+    SendInvasionRefill(client.server, me);
     if (gift) client.server.SendToPlayer(me.Id(), InnerGamePacketType::kMailListResponse, *gift);
 }
 

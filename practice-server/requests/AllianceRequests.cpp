@@ -177,13 +177,13 @@ void Join(Client& client, const C2SAllianceJoinRequest& request) {
 std::string ValidateText(const NullableText& text) {
     constexpr int maxLength = 500;
     const std::string repaired = RepairUtf8(text.value_or(""));
-    if (Utf16Length(repaired) > maxLength) throw RequestError::InvalidName;
+    if (Utf16Length(repaired) > maxLength) throw RequestError::InvalidText;
     return repaired;
 }
 
 std::vector<int32_t> ValidateBadge(const NullableList<int32_t>& badge) {
     if (!badge || badge->size() != static_cast<std::size_t>(Def::CoatIndex::TOTAL)) {
-        throw RequestError::InvalidName;
+        throw RequestError::InvalidText;
     }
     return *badge;
 }
@@ -372,7 +372,7 @@ void Comment(Client& client, const C2SAllianceCommentRequest& request) {
     constexpr std::size_t maxComments = 50;
     Alliance& alliance = GetMutableOwnAlliance(client);
     const std::string text = RepairUtf8(request.content.value_or(""));
-    if (!IsValidMessage(text)) throw RequestError::InvalidName;
+    if (!IsValidMessage(text)) throw RequestError::InvalidText;
     const MPAllianceBoardCommentStruct comment{text, client.GetAccount().Id(),
                                                static_cast<int32_t>(Now())};
     alliance.comments.push_back(comment);

@@ -158,7 +158,7 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
         const int32_t playerLevels[] = {data.GetLevel(me.profile.exp, Def::ExpType::Player),
                                         data.GetLevel(defender.profile.exp, Def::ExpType::Player)};
         if (const auto captive =
-                TryCapture(server, me, defender, GetTeamMemberUids(defender, 0),
+                TryCapture(server, me, defender, GetTeamSlotUids(defender, 0),
                            data.GetPvpKidnapRate(playerLevels[0], playerLevels[1]))) {
             response.reward->push_back(*captive);
         }
@@ -217,7 +217,7 @@ void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
 
 /// Throws a `RequestError` if the dungeon has closed, if there is nobody left to fight, or if the
 /// opponent now has a shield.
-void RequireOpponent(PracticeServer& server, const Account& me) {
+void RequireResumableBattle(PracticeServer& server, const Account& me) {
     const int32_t battle = me.profile.resumedungeonid;
     if (battle > 0) {
         GetOpenDungeonLevel(me, battle);
@@ -235,7 +235,7 @@ void DiscardStaleBattle(PracticeServer& server, Account& account) {
     if (account.profile.resumedungeonid == 0) return;
     try {
         GetFighters(account, account.profile.resumedungeonteam);
-        RequireOpponent(server, account);
+        RequireResumableBattle(server, account);
     } catch (const RequestError) {
         if (std::exchange(account.profile.resumedungeonid, 0) < 0) {
             int32_t& left = account.profile.aggressionCount;

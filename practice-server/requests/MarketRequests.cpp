@@ -38,7 +38,7 @@ void PaySeller(const PracticeServer& server, Account& seller, const Account& buy
 
 /// Sells an expired offer to a resident, if the resident's daily budget covers the price. All
 /// players sell to the same resident, so they can't earn more by using a second account.
-void SellToNpc(PracticeServer& server, Account& seller, int32_t price, int64_t day) {
+void TrySellToNpc(PracticeServer& server, Account& seller, int32_t price, int64_t day) {
     constexpr int32_t coinsPerDay = 600;
     const auto accounts = server.accounts.All();
     const auto resident = std::ranges::find_if(accounts, &Account::IsNpc);
@@ -215,7 +215,7 @@ void RemoveExpiredOffers(PracticeServer& server) {
     });
     for (const ExpiredOffer& expiredOffer : expiredOffers) {
         Account& seller = server.accounts.Change(expiredOffer.seller);
-        SellToNpc(server, seller, expiredOffer.price, expiredOffer.day);
+        TrySellToNpc(server, seller, expiredOffer.price, expiredOffer.day);
         MPRuvoStruct& ruvo = seller.GetRuvo(expiredOffer.ruvo);
         ReturnToOwner(seller, ruvo);
         SendRuvos(server, seller, {ruvo});

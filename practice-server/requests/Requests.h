@@ -91,7 +91,7 @@ void SendMail(const PracticeServer& server, Account& recipient, const MPMail& ma
 void StartNewDay(const Client& client);
 /// Notifies the player that their invasions have been refilled. Must only be called after a refill,
 /// because clients add the sent number to their own.
-void SendRemainingInvasions(const PracticeServer& server, const Account& account);
+void SendInvasionRefill(const PracticeServer& server, const Account& account);
 
 /// Adds the current daily and event quests and removes expired ones. Completed quests are kept
 /// until their rewards are claimed.

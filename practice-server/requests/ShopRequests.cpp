@@ -39,7 +39,7 @@ void BuyItems(Client& client, const C2SBuyItem& request) {
 }
 
 /// Activates a shield. Other items have their own requests.
-void UseItem(Client& client, const C2SUseItem& request) {
+void UseShield(Client& client, const C2SUseItem& request) {
     Account& me = client.GetMutableAccount();
     if (GetItemCategory(request.itemid) != Def::ItemCategory::Shield)
         throw RequestError::InvalidState;
@@ -54,7 +54,7 @@ void UseItem(Client& client, const C2SUseItem& request) {
 
 }  // namespace
 
-void SendRemainingInvasions(const PracticeServer& server, const Account& account) {
+void SendInvasionRefill(const PracticeServer& server, const Account& account) {
     const auto& items = Service<StaticDataContainer>().GetItemData();
     const auto item = std::ranges::find(items, Def::ItemCategory::RecoverPvP, &ItemData::category);
     if (item == items.end()) return;
@@ -64,7 +64,7 @@ void SendRemainingInvasions(const PracticeServer& server, const Account& account
 }
 
 std::span<const RequestHandler> ShopHandlers() {
-    static constexpr RequestHandler handlers[] = {handlerFor<BuyItems>, handlerFor<UseItem>};
+    static constexpr RequestHandler handlers[] = {handlerFor<BuyItems>, handlerFor<UseShield>};
     return handlers;
 }
 

@@ -14,7 +14,7 @@ void CloseOnMembershipChange(HUD& popup);
 
 /// A mixin that applies `CloseOnMembershipChange` to a popup.
 template <std::derived_from<HUD> Popup>
-class MemberOnlyPopup : public Popup {
+class MembershipBoundPopup : public Popup {
 public:
     void OnEnabled() override {
         Popup::OnEnabled();
@@ -23,7 +23,7 @@ public:
 };
 
 /// A popup for alliance messages and confirmations, with an optional image.
-class AllianceCommonHUD : public MemberOnlyPopup<AnswerHUD> {
+class AllianceCommonHUD : public MembershipBoundPopup<AnswerHUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceCommonHUD;
     /// Key for the name of the sprite shown in the popup.

@@ -53,7 +53,7 @@ AppConfig::AppConfig(std::string_view versionFile) {
     serverStatus = GetAsString(json, "serverStatus");
     serverStatausLog = GetAsString(json, "serverStatusLog");
     shareUrl = GetAsString(json, "shareUrl", settings.shareUrl);
-    skipTutorial = ToLowerCase(GetAsString(json, "skipTutorial")) == "true";
+    skipTutorial = ToAsciiLowerCase(GetAsString(json, "skipTutorial")) == "true";
     serverDomain = settings.serverDomain;
     serverPort = settings.serverPort;
 }

@@ -25,13 +25,13 @@ host::Tween FadeImageTo(host::Image& image, float alpha) {
     return host::ColorTo(image, color, 1.3f);
 }
 
-void LogInAgain(NetworkHelper& network) {
+void LogIn(NetworkHelper& network) {
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
                                           *network.currentConnection());
 }
 
 /// Deletes all downloads, shows a message, then restarts the title scene.
-void ClearDownloads(std::string_view titleKey, std::string_view textKey) {
+void ClearDownloadsAndRestart(std::string_view titleKey, std::string_view textKey) {
     AAssetBundleController::Instance().ClearAssetBundle();
     Service<host::DownloadCache>().Clear();
     ShowMessage(titleKey, LanguageMgr::getText(textKey),
@@ -122,7 +122,7 @@ void GameStartUILayer::OnButtonClick(UIButton& button) {
             AAssetBundleController::Instance().GetBundleSprites("packedtexture"));
     } catch (const std::exception& error) {
         Log::Exception("Can't load the game's images", error);
-        return ClearDownloads("common/error", "error/download");
+        return ClearDownloadsAndRestart("common/error", "error/download");
     }
     button.SetInteractable(false);
     isSendLogin = true;
@@ -133,13 +133,14 @@ void GameStartUILayer::OnButtonClick(UIButton& button) {
     const int32_t port = config ? config->ServerPort() : settings.serverPort;
     Log::Info(Format("Connect server {0}/{1}", domain, port));
     auto& network = NetworkHelper::Instance();
-    if (network.isConnected()) return LogInAgain(network);
+    if (network.isConnected()) return LogIn(network);
     network.ConnectSocket(domain, port);
 }
 
 void GameStartUILayer::ShowClearCacheConfirmation() {
-    ShowConfirmation(*this, "common/warning", LanguageMgr::getText("common/confirm/clearCache"),
-                     [] { ClearDownloads("commom/quit/title", "commom/alert/clearedCache"); });
+    ShowConfirmation(
+        *this, "common/warning", LanguageMgr::getText("common/confirm/clearCache"),
+        [] { ClearDownloadsAndRestart("commom/quit/title", "commom/alert/clearedCache"); });
 }
 
 }  // namespace ruvo

@@ -30,7 +30,7 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
     coverCanvas->SetSortingOrder(0);
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
-    isReloading = true;
+    isReconnecting = true;
     Start(PollServer());
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventPlayerProfileCancel,
                                            [this] { isLoginRejected = true; }));
@@ -80,7 +80,7 @@ host::Coroutine LoadingScene::PollServer() {
 }
 
 void LoadingScene::OnFrame() {
-    if (isReloading) UpdateReconnection();
+    if (isReconnecting) UpdateReconnection();
 }
 
 }  // namespace ruvo

@@ -29,7 +29,7 @@ private:
     /// `UpdateReconnection` has given up.
     host::Coroutine PollServer();
 
-    bool isReloading = false;
+    bool isReconnecting = false;
     host::CoroutineHandle reconnectCoroutine;
     int32_t reconnectAttemptCount = 0;
     /// True if the server has rejected the login.

@@ -7,8 +7,8 @@ namespace ruvo {
 namespace detail {
 
 template <class T>
-concept HasJsonSerializer = requires(const Json& json, T& value, const JsonPath& place) {
-    JsonSerializer<T>::Read(json, value, place);
+concept HasJsonSerializer = requires(const Json& json, T& value, const JsonPath& jsonPath) {
+    JsonSerializer<T>::Read(json, value, jsonPath);
 };
 
 template <class T>

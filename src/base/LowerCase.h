@@ -6,7 +6,7 @@
 namespace ruvo {
 
 /// Converts ASCII letters to lower case. Other characters are left unchanged.
-inline std::string ToLowerCase(std::string_view text) {
+inline std::string ToAsciiLowerCase(std::string_view text) {
     std::string lowerCaseText(text);
     for (char& c : lowerCaseText) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
     return lowerCaseText;

@@ -74,7 +74,7 @@ public:
         const std::size_t index = found->second;
         indices.erase(found);
         entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(index));
-        for (auto& [other, otherPlace] : indices) otherPlace -= otherPlace > index ? 1 : 0;
+        for (auto& [other, otherIndex] : indices) otherIndex -= otherIndex > index ? 1 : 0;
         return true;
     }
 

@@ -19,9 +19,9 @@ Services::Services() {
 void Services::Close() {
     // Destroys the newest service first, because its destructor may use older ones.
     while (!servicesInCreationOrder.empty()) {
-        auto [place, service] = std::move(servicesInCreationOrder.back());
+        auto [index, service] = std::move(servicesInCreationOrder.back());
         servicesInCreationOrder.pop_back();
-        instances[place] = nullptr;
+        instances[index] = nullptr;
     }
     Services* self = this;
     current.compare_exchange_strong(self, nullptr);

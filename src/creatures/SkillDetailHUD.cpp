@@ -20,7 +20,7 @@ constexpr float BG_PointerDistanceY = -27;
 constexpr float BG_PointDistanceX = -11;
 /// The vertical distance from the target to the pointer, the icons' overhang below the bubble, and
 /// the margin at the edges of the screen.
-constexpr float pointerOffset = 20, iconsOffset = 20, screenMargin = 5;
+constexpr float pointerOffset = 20, iconsOverhang = 20, screenMargin = 5;
 
 /// Returns the description of an alliance skill. Members of an alliance also see their current
 /// bonus.
@@ -86,7 +86,7 @@ void SkillDetailHUD::SetContentPos() {
 void SkillDetailHUD::RefreshContentSize() {
     content->SetSize({content->Width(), txtContent->PreferredHeight() + BG_Border});
     // Moves the bubble up if the bubble or its icons would extend below the screen.
-    const float minY = content->Height() + iconsOffset + screenMargin - Trans2D().Height() / 2;
+    const float minY = content->Height() + iconsOverhang + screenMargin - Trans2D().Height() / 2;
     const Vector2 offset(0, std::max(minY - content->AnchoredPosition().y, 0.0f));
     for (host::RectTransform* const part : {&*content, &*pointer}) {
         part->SetAnchoredPosition(part->AnchoredPosition() + offset);

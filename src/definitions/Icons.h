@@ -20,7 +20,7 @@ host::SpritePtr GetBattleRuvoIcon(int32_t species);
 host::SpritePtr GetNatureIcon(Nature nature);
 host::Color GetNatureColor(Nature nature, bool isLight);
 /// The text colour for unaffordable prices and for creatures with no life points left.
-inline constexpr host::Color insufficientFundsColor{1, 0.62f, 0.62f, 1};
+inline constexpr host::Color warningColor{1, 0.62f, 0.62f, 1};
 /// Returns the crown icon for an attribute's shift (inherited bonus), or null if the shift is too
 /// low. `maxShift` is the species' maximum shift for the attribute.
 host::SpritePtr GetAttributeCrown(int32_t shift, int32_t maxShift);

@@ -7,7 +7,7 @@ namespace ruvo {
 
 /// Normalises a player ID for comparison by trimming whitespace and converting it to lower case.
 inline std::string NormalizePlayerId(std::string_view id) {
-    return ToLowerCase(Trim(id));
+    return ToAsciiLowerCase(Trim(id));
 }
 inline bool IsSamePlayer(std::string_view id, std::string_view other) {
     return NormalizePlayerId(id) == NormalizePlayerId(other);

@@ -54,7 +54,7 @@ bool IsInventoryFull(InventoryType type, bool showHUD) {
     return true;
 }
 
-bool HasRoomFor(int32_t itemId) {
+bool EnsureRoomFor(int32_t itemId) {
     const auto inventoryType =
         FindInventoryType(Service<StaticDataContainer>().GetItemData()[itemId].category);
     return !inventoryType || !IsInventoryFull(*inventoryType, true);
@@ -81,7 +81,7 @@ bool IsAlreadyMax(ItemCategory type) {
 void SendBuyItemRequest(const ShopData& data) {
     const auto& rows = Service<StaticDataContainer>().GetItemData();
     const auto canReceive = [&](const ShopItem& item) {
-        return !IsAlreadyMax(rows[item.id].category) && HasRoomFor(item.id);
+        return !IsAlreadyMax(rows[item.id].category) && EnsureRoomFor(item.id);
     };
     if (!std::ranges::all_of(data.items, canReceive)) return;
     if (!CanPay(data.costType, Truncate(data.cost))) return;

@@ -12,7 +12,7 @@ namespace ruvo::Def {
 bool IsInventoryFull(InventoryType type, bool showHUD);
 /// Returns true if the player has room for the item. Otherwise, shows a message. Only creatures,
 /// eggs and breeding partners take up space.
-bool HasRoomFor(int32_t itemId);
+bool EnsureRoomFor(int32_t itemId);
 /// Returns true and shows a message if the player has reached the limit for an item category. Only
 /// invasions and capacity upgrades have a limit.
 bool IsAlreadyMax(ItemCategory type);

@@ -51,7 +51,7 @@ host::Coroutine TimedDataRefresher::RefreshExpiredData() {
     while (true) {
         co_await host::RealSeconds(1);
         const int64_t now = Service<ServerTime>().NowTicks();
-        if (!HasExpiredData(now - delay)) continue;
+        if (!CheckForExpiredData(now - delay)) continue;
         lastRequestTime = now;
         // The response also contains the end times of captivities.
         Service<ServerLink>().SendInBackground(C2SSearchResqueRequest::Build(-1));
@@ -59,7 +59,7 @@ host::Coroutine TimedDataRefresher::RefreshExpiredData() {
     }
 }
 
-bool TimedDataRefresher::HasExpiredData(int64_t now) {
+bool TimedDataRefresher::CheckForExpiredData(int64_t now) {
     const auto hasExpired = [&](int64_t end) { return lastRequestTime < end && end <= now; };
     bool hasAnyExpired = hasExpired(now - now % ServerTime::secondsPerDay);
     for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {

@@ -20,7 +20,7 @@ private:
     host::Coroutine RefreshExpiredData();
     /// Returns true if any data has expired since the last request, as of `now`, or if a creature
     /// was captured or freed. Also updates the keys of `releaseTimes`.
-    bool HasExpiredData(int64_t now);
+    bool CheckForExpiredData(int64_t now);
 
     // All times are Unix timestamps in seconds (server time).
 

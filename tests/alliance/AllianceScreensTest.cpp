@@ -505,8 +505,7 @@ TEST_F(AllianceForm, CreatesAllianceWithCoatOfArms) {
     app.RunFor(1);
     EXPECT_EQ(Me().Money(), initialMoney - Def::GetAllianceFoundingCost());
     EXPECT_EQ(MyAlliance().GetFullInfo()->alias, "Night Owls");
-    EXPECT_EQ(MyAlliance().GetFullInfo()->icon,
-              (AllianceBadge{background, blue, 0, 0, icon, green}));
+    EXPECT_EQ(MyAlliance().GetFullInfo()->icon, (CoatOfArms{background, blue, 0, 0, icon, green}));
     TapPopupButton(Def::AllianceCreateConfirmHUD, "BtnConfirm");
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
 }
@@ -519,7 +518,7 @@ TEST_F(AllianceForm, EditsExistingAlliance) {
     app.RunFor(1);
 
     // Closing the editor for the coat of arms discards the changes.
-    const AllianceBadge previousCoat = MyAlliance().GetFullInfo()->icon;
+    const CoatOfArms previousCoat = MyAlliance().GetFullInfo()->icon;
     const int otherBackground = previousCoat[0] + 1;
     OpenCoatEditor();
     OpenCoatPopup("Style");
@@ -842,7 +841,7 @@ TEST_F(AllianceScreens, HatcheryFindsNestAtTouchPosition) {
 TEST_F(AllianceScreens, OutOfRangeCoatOfArmsIndicesWrapAround) {
     auto& coat = AllianceCoatObject::Create(*host::RectTransform::Of(&canvas));
     const auto getLayers = [&](int32_t index) {
-        AllianceBadge badge;
+        CoatOfArms badge;
         badge.fill(index);
         coat.SetView(badge, "");
         std::vector<std::tuple<const void*, float, float>> layers;

@@ -332,7 +332,7 @@ TEST_F(AllianceManagerTest, CommentIsNewUntilRead) {
 TEST_F(AllianceManagerTest, RequestsContainEnteredValues) {
     AllianceManager& alliance = SignInWithRole(kALeader);
     alliance.Donate(3, 1500);
-    const AllianceBadge badge = {3, 1, 5, 7, 0, 2};
+    const CoatOfArms badge = {3, 1, 5, 7, 0, 2};
     alliance.ChangeAllianceInfoUpdate("hi", badge, AllianceInviteMode::kInviteModePrivate);
     EXPECT_THAT(TakeSentRequests(),
                 ElementsAre(R"({"skillid":3,"money":1500,"type":412})",

@@ -48,7 +48,7 @@ struct DownloadQueue : Game {
                  data = done.Response().data;
              },
              [this, file](const DownloadOperation& failed) {
-                 events.push_back(file + " failed " + std::to_string(failed.RetryCount()));
+                 events.push_back(file + " failed " + std::to_string(failed.FailureCount()));
                  error = failed.Response().error;
                  throw std::runtime_error("An error in a listener, which doesn't stop the queue");
              },

@@ -72,7 +72,7 @@ public:
         for (const Skill& skill : skills) addSkill(skill);
         data.Load(tables, "the arena");
         setup.gameMode = Def::GameBattleMode::PVPAggression;
-        setup.ai = data.GetStaticPlayerAI();
+        setup.enemyAi = data.GetStaticPlayerAI();
     }
 
     /// Adds a level 10 creature with 100 HP, 100 attack and 60 defence. The result is only valid

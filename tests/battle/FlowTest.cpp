@@ -27,9 +27,7 @@ struct RecordingStage : HeadlessStage {
         fadeOuts.push_back(onEnd);
         if (!isFadeOutManual) HeadlessStage::FadeOut(character, std::move(onEnd));
     }
-    void PlayReserveEntrance(ZeqCharacter& character) override {
-        enteredReserves.push_back(&character);
-    }
+    void PlayEntrance(ZeqCharacter& character) override { enteredReserves.push_back(&character); }
     void Play(BattleDisplayDetailData record, Callback onEnd) override {
         ++playedRecordCount;
         if (!record.attacks.empty()) followUpFlags.push_back(record.hasFollowUpSkills);

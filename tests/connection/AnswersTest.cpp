@@ -145,11 +145,11 @@ TEST_F(ResponseParsing, AlliancesAreParsed) {
     EXPECT_EQ((*info->member.Find("m"))->Role(), AllianceRole::kALeader);
     EXPECT_EQ(info->skills.Count(), 3u) << "includes skills without donations";
     EXPECT_EQ(info->skills.Find(2)->exp, 50);
-    EXPECT_EQ(info->icon, (AllianceBadge{3, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(info->icon, (CoatOfArms{3, 0, 0, 0, 0, 0}));
 }
 
 TEST_F(ResponseParsing, NegativeBadgePartsBecomeZero) {
-    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), AllianceBadge{});
+    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), CoatOfArms{});
 }
 
 TEST_F(ResponseParsing, InvalidAlliancesAreRejected) {

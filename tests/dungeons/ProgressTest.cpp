@@ -155,7 +155,7 @@ TEST_F(EntryConditions, SizeWarningNamesAdmittedSpecies) {
     level.enterDungeonSettings = {
         {1, kNature, fire}, {2, kSize, large}, {3, kPetId, unknownSpecies}};
 
-    EXPECT_FALSE(DungeonManager::CanEnterDungeon(level, mixedTeam));
+    EXPECT_FALSE(DungeonManager::EnsureCanEnterDungeon(level, mixedTeam));
     ASSERT_EQ(popups.size(), 1u);
     EXPECT_EQ(popups[0].text, "Only Cindle");
 }

@@ -1650,7 +1650,7 @@ TEST_F(PracticeAllianceRoles, LimitAllowedActions) {
           PermissionDenied}},
         {"member",
          {"writes a comment that fills the board", C2SAllianceCommentRequest::Build(tallComment),
-          InvalidName}},
+          InvalidText}},
         {"applicant", {"accepts themselves", SetRole("applicant", kAMember), PermissionDenied}},
         {"applicant",
          {"uses the shared nest",

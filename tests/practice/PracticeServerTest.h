@@ -139,7 +139,7 @@ struct PracticeServerTest : testing::Test {
     /// Logs in like a client that reconnects automatically after a disconnect.
     static MPProfile Return(Peer& peer, const std::string& device, const std::string& id,
                             int64_t lastLoginTime) {
-        const C2SLoginAgain login{Def::PlatformType::Android, device, id, "", lastLoginTime};
+        const C2SLoginOrReconnect login{Def::PlatformType::Android, device, id, "", lastLoginTime};
         peer.Send(login.type, Encode(login));
         return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
     }

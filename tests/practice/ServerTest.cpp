@@ -80,7 +80,7 @@ TEST_F(PracticeServerTest, InvalidNamesAreRejected) {
         {"reversed", "\u202EadA"},
     };
     for (const auto& [description, name] : names) {
-        EXPECT_EQ(CatchError([&] { Create(*Connect(), "D", name); }), Refused(InvalidName))
+        EXPECT_EQ(CatchError([&] { Create(*Connect(), "D", name); }), Refused(InvalidText))
             << description;
     }
 }

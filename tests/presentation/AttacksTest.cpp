@@ -458,13 +458,13 @@ struct BattleCamera : Attacks {
     }
     /// Returns the fraction of the creature's head that is hidden by the other fighters or outside
     /// the visible area.
-    static float GetHiddenHeadFraction(const CharacterBody& body,
-                                       const std::vector<const CharacterBody*>& fighters) {
+    static float GetCurrentHiddenHeadFraction(const CharacterBody& body,
+                                              const std::vector<const CharacterBody*>& fighters) {
         std::vector<BodyShape> others;
         for (const CharacterBody* const fighter : fighters) {
             if (fighter != &body) others.push_back(GetBodyShape(*fighter));
         }
-        return GetHiddenFraction(
+        return GetHiddenHeadFraction(
             {CameraTransform().WorldPosition(), CameraTransform().WorldRotation()},
             GetBodyShape(body), others, Cameras().clear);
     }
@@ -597,7 +597,7 @@ TEST_F(BattleCamera, OverviewFitsIntoEveryWindow) {
         Service<host::Screen>().Resize(window);
         Cameras().PlayGameNormalClip();
         app.RunFor(0.1);
-        for (const CharacterBody* const body : GetVisibleBodies()) {
+        for (const CharacterBody* const body : GetBodies()) {
             SCOPED_TRACE(testing::Message()
                          << GetName(*body) << " in a window " << window.x << " pixels wide");
             const Rect area = GetScreenArea(*body);
@@ -679,10 +679,10 @@ TEST_F(BattleCamera, ShowsAllHeadsInGroupAttack) {
     RunUntil([&] { return !attack.events.empty(); });
     ASSERT_FALSE(attack.events.empty());
 
-    EXPECT_LT(GetHiddenHeadFraction(*fighters[0], fighters), 0.45f) << "the target";
+    EXPECT_LT(GetCurrentHiddenHeadFraction(*fighters[0], fighters), 0.45f) << "the target";
     // The head of an attacker may be hidden more than that of the target.
     for (const CharacterBody* const attacker : fighters | std::views::drop(1)) {
-        EXPECT_LT(GetHiddenHeadFraction(*attacker, fighters), 0.75f) << GetName(*attacker);
+        EXPECT_LT(GetCurrentHiddenHeadFraction(*attacker, fighters), 0.75f) << GetName(*attacker);
     }
 }
 
@@ -698,7 +698,7 @@ TEST_F(BattleCamera, ShowsMutualHitsInOverview) {
     app.AdvanceFrame();
 
     // A close-up would show nothing but the ground between the two creatures that were hit.
-    for (const CharacterBody* const body : GetVisibleBodies()) {
+    for (const CharacterBody* const body : GetBodies()) {
         SCOPED_TRACE(GetName(*body));
         EXPECT_EQ(GetOpacity(*body), 1);
         EXPECT_THAT(GetScreenArea(*body).Center().x, IsBetween(0.1f, 0.9f));
@@ -725,7 +725,7 @@ TEST_F(BattleCamera, BystandersDoNotFadeDuringAttacks) {
     // The attacker itself may fade out after its strike.
     const auto getOpacitiesExcept = [](const CharacterBody& attacker) {
         std::vector<std::pair<std::string, float>> opacities;
-        for (const CharacterBody* const body : GetVisibleBodies()) {
+        for (const CharacterBody* const body : GetBodies()) {
             if (body != &attacker) opacities.emplace_back(GetName(*body), GetOpacity(*body));
         }
         return opacities;

@@ -73,10 +73,9 @@ std::vector<Subscription>& Subscriptions() {
 template <class T>
 T& At(Node& node, std::string_view path) {
     Node* const found = node.Find(path);
-    T* const getChannel = found ? found->Get<T>() : nullptr;
-    if (!getChannel)
-        throw std::runtime_error("Can't find " + std::string(path) + " in the gallery");
-    return *getChannel;
+    T* const component = found ? found->Get<T>() : nullptr;
+    if (!component) throw std::runtime_error("Can't find " + std::string(path) + " in the gallery");
+    return *component;
 }
 
 void OnClick(Node& page, std::string_view path, std::function<void()> action) {

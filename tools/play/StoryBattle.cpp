@@ -216,7 +216,7 @@ StoryOutcome PlayStoryBattle(const DungeonLevelData& level, const RuvoList& team
     for (const MPBattleData& enemy : practice::Enemies(level)) {
         setup.enemyData.push_back(NetBSONParser::ParseBattleData(enemy));
     }
-    setup.ai = NetBSONParser::ParseAIStageSetting(practice::GetAISettings());
+    setup.enemyAi = NetBSONParser::ParseAIStageSetting(practice::GetAISettings());
     // Keeps the battle's many log entries out of the output.
     const Log::Capture log;
     return StoryBattle(setup, style, randomEngine).Play();

@@ -192,7 +192,7 @@ private:
         sample.setup.seed = static_cast<int32_t>(randomEngine() >> 1);
         sample.setup.playerData = makeTeamData(own);
         sample.setup.enemyData = makeTeamData(rival);
-        sample.setup.ai = data.GetStaticPlayerAI();
+        sample.setup.enemyAi = data.GetStaticPlayerAI();
         const BattleOutcome outcome = [&] {
             const Log::Capture log;
             BattleOutcome played = PlayBattle(sample, nullptr, CallbackTiming::Immediate);

@@ -54,8 +54,8 @@ private:
 std::string GetBallText(int32_t ballId) {
     constexpr const char* balls[] = {"\x1b[31m1", "\x1b[32m2", "\x1b[33m3",
                                      "\x1b[34m4", "\x1b[37m5", "\x1b[35m6"};
-    const bool isBallKey = ballId >= 1 && ballId <= std::ssize(balls);
-    return (isBallKey ? balls[ballId - 1] : "\x1b[7m0") + std::string("\x1b[0m");
+    const bool isKnownBall = ballId >= 1 && ballId <= std::ssize(balls);
+    return (isKnownBall ? balls[ballId - 1] : "\x1b[7m0") + std::string("\x1b[0m");
 }
 
 class TerminalBattle {

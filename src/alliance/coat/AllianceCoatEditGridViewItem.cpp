@@ -18,7 +18,7 @@ void AllianceCoatEditGridViewItem::OnCreated() {
 
 void AllianceCoatEditGridViewItem::SetData(std::span<const std::string> names,
                                            std::optional<int> selected, host::Color tint,
-                                           const AllianceBadge* coat) {
+                                           const CoatOfArms* coat) {
     visibleItemCount = static_cast<int>(names.size());
     for (int i = 0; i < pageItemCount; ++i) {
         items[i].rect->GetNode().SetActive(i < visibleItemCount);

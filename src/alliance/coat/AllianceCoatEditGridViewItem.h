@@ -19,7 +19,7 @@ public:
     /// Shows the images with the given names, at most `pageItemCount`. If `coat` isn't null, draws
     /// its background behind each image as a preview.
     void SetData(std::span<const std::string> names, std::optional<int> selected, host::Color tint,
-                 const AllianceBadge* coat);
+                 const CoatOfArms* coat);
     /// Returns the index of the image at `point`, or `std::nullopt` if there is none. `point` is
     /// relative to the page's top-left corner, with the y-axis pointing down.
     std::optional<int> FindOptionAt(Vector2 point) const;

@@ -22,7 +22,7 @@ void AllianceCoatEditLayer::OnCreated() {
 }
 
 void AllianceCoatEditLayer::SetData(const Dictionary& data) {
-    originalIconData = data.Get(kInitCoatData).value_or(AllianceBadge{});
+    originalIconData = data.Get(kInitCoatData).value_or(CoatOfArms{});
     for (int32_t& number : originalIconData) number = std::max(number, 0);
     currentIconData = originalIconData;
     previousUi = data.Get(kPreviousUi).value_or(previousUi);
@@ -50,7 +50,7 @@ void AllianceCoatEditLayer::StartEditMode(Def::CoatType mode) {
     });
 }
 
-void AllianceCoatEditLayer::ReturnToPreviousScreen(const AllianceBadge& badge) {
+void AllianceCoatEditLayer::ReturnToPreviousScreen(const CoatOfArms& badge) {
     if (previousUi == Def::AllianceDetailInputSubLayer) {
         Holder()->Push(previousUi, {{AllianceDetailInputSubLayer::kEditedCoat, badge}});
     } else if (previousUi == Def::AllianceInfoLayer) {

@@ -10,7 +10,7 @@ namespace ruvo {
 class AllianceCoatEditLayer : public UIBaseView {
 public:
     /// Key for the coat of arms to edit.
-    static constexpr DataKey<AllianceBadge> kInitCoatData{"kInitCoatData"};
+    static constexpr DataKey<CoatOfArms> kInitCoatData{"kInitCoatData"};
     /// Key for the name of the screen to return to. Only `AllianceDetailInputSubLayer` and
     /// `AllianceInfoLayer` receive the edited coat of arms.
     static constexpr DataKey<std::string> kPreviousUi{"kPreviousUi"};
@@ -22,7 +22,7 @@ public:
 private:
     /// Opens the popup for selecting the image and colour of a coat of arms layer.
     void StartEditMode(Def::CoatType mode);
-    void ReturnToPreviousScreen(const AllianceBadge& badge);
+    void ReturnToPreviousScreen(const CoatOfArms& badge);
 
     host::Part<host::RectTransform> coatAnchor{this, "Content/AllianceLogoLocator"};
     host::Part<UIButton> backgroundButton{this, "Content/Options/SelectionStyle"};
@@ -31,7 +31,7 @@ private:
     host::Part<UIButton> btnSave{this, "Content/btnSave"};
     host::Part<UIButton> btnCustomClose{this, "BtnCustomClose"};
     host::Ref<AllianceCoatObject> coat;
-    AllianceBadge currentIconData{}, originalIconData{};
+    CoatOfArms currentIconData{}, originalIconData{};
     std::string previousUi;
 };
 

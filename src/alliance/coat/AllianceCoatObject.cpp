@@ -44,7 +44,7 @@ void AllianceCoatObject::ResizeRibbon() {
     imgName->SetSize({std::max(defaultWidth, width), imgName->Height()});
 }
 
-void AllianceCoatObject::SetView(const AllianceBadge& badges, std::string_view name) {
+void AllianceCoatObject::SetView(const CoatOfArms& badges, std::string_view name) {
     ShowLayer(*imgBg, Def::CoatType::BG, badges);
     ShowLayer(*patternImage, Def::CoatType::Pattern, badges);
     ShowLayer(*imgIcon, Def::CoatType::Icon, badges);
@@ -54,7 +54,7 @@ void AllianceCoatObject::SetView(const AllianceBadge& badges, std::string_view n
 }
 
 void AllianceCoatObject::ShowLayer(host::Image& image, Def::CoatType layer,
-                                   const AllianceBadge& badges) {
+                                   const CoatOfArms& badges) {
     const auto& data = Service<UIExtraData>();
     const auto index = 2 * static_cast<std::size_t>(layer);
     const std::string* const spriteName = FindWrappedEntry(data.GetCoatData(layer), badges[index]);

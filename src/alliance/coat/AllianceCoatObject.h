@@ -20,10 +20,10 @@ public:
     void OnSizeChanged() override;
 
     /// Sets the coat of arms and the name on the ribbon. Hides the ribbon if `name` is empty.
-    void SetView(const AllianceBadge& badges, std::string_view name);
+    void SetView(const CoatOfArms& badges, std::string_view name);
 
     /// Displays a single layer of a coat of arms in `image`.
-    static void ShowLayer(host::Image& image, Def::CoatType layer, const AllianceBadge& badges);
+    static void ShowLayer(host::Image& image, Def::CoatType layer, const CoatOfArms& badges);
 
     host::RectTransform& RectTrans() const { return *host::RectTransform::Of(&GetNode()); }
     host::CanvasGroup& GetCanvasGroup() const { return *GetNode().Get<host::CanvasGroup>(); }

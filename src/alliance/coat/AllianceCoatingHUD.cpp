@@ -31,7 +31,7 @@ const std::vector<std::string>& AllianceCoatEditSelectionPopup::GetImageNames() 
 }
 
 void AllianceCoatEditSelectionPopup::InitView(Def::CoatType mode, int32_t icon, int32_t color,
-                                              const AllianceBadge& coat) {
+                                              const CoatOfArms& coat) {
     currentMode = mode;
     currentCoat = coat;
     // Wraps the indices, since those of an existing coat may be beyond the end of the lists.

@@ -19,7 +19,7 @@ public:
 
     /// Initialises the popup for editing a layer. `icon` and `color` are the indices of the initial
     /// selection. Patterns and icons are previewed on the background of `coat`.
-    void InitView(Def::CoatType mode, int32_t icon, int32_t color, const AllianceBadge& coat);
+    void InitView(Def::CoatType mode, int32_t icon, int32_t color, const CoatOfArms& coat);
     int32_t GetSelectedIconIndex() const { return selectingIconIdx; }
     int32_t Color() const { return selectingColorIdx; }
 
@@ -44,7 +44,7 @@ private:
     std::vector<host::Ref<host::Image>> pagePoints;
     Def::CoatType currentMode = Def::CoatType::Total;
     int32_t selectingIconIdx = 0, selectingColorIdx = 0;
-    AllianceBadge currentCoat{};
+    CoatOfArms currentCoat{};
 
 public:
     static constexpr auto fields =

@@ -11,7 +11,7 @@ class AllianceCreateConfirmHUD : public AllianceCommonHUD {
 public:
     static constexpr auto kTemplate = Def::AllianceCreateConfirmHUD;
     static constexpr DataKey<std::string> kAllianceName{"kAllianceName"};
-    static constexpr DataKey<AllianceBadge> kAllianceCoat{"kAllianceCoat"};
+    static constexpr DataKey<CoatOfArms> kAllianceCoat{"kAllianceCoat"};
 
     void OnCreated() override;
     void setData(const Dictionary& data) override;

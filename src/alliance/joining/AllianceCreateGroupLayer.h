@@ -9,7 +9,7 @@ namespace ruvo {
 /// The page for creating an alliance, with a form and a coat of arms editor.
 class AllianceCreateGroupLayer : public UIBaseView {
 public:
-    static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};
+    static constexpr DataKey<CoatOfArms> kEditedCoat{"kEditedCoat"};
 
     void SetData(const Dictionary& data) override;
     void Show() override;

@@ -84,7 +84,7 @@ void AllianceDetailInputSubLayer::OnClickApply() {
 
 void AllianceDetailInputSubLayer::CreateAlliance(int32_t cost) {
     using enum RequirmentCheckerSetting;
-    constexpr AllianceBadge emptyCoat = {-1, -1, -1, -1, -1, -1};
+    constexpr CoatOfArms emptyCoat = {-1, -1, -1, -1, -1, -1};
     const std::string name = tfallianceName->GetText(), intro = tfallianceIntro->GetText();
     if (!Def::CanPay(Def::CurrencyType::Coins, cost) ||
         !RequirmentChecker::Check(name, REQ_EMPTY) || !RequirmentChecker::Check(intro, REQ_EMPTY) ||

@@ -15,7 +15,7 @@ public:
         "kSourceAllianceInfo"};
     /// Key for the edited coat of arms. If only this key is set, all other form fields are left
     /// unchanged.
-    static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};
+    static constexpr DataKey<CoatOfArms> kEditedCoat{"kEditedCoat"};
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -41,7 +41,7 @@ private:
     host::Part<UIText> txtCreatCost{this, "DetailInput/TxtFee/UIText (1)"};
     host::Ref<AllianceCoatObject> coat;
     std::shared_ptr<SimpleAllianceInfo> sourceInfo;
-    AllianceBadge currentCoatData{};
+    CoatOfArms currentCoatData{};
     bool isEditMode = false;
     /// True while a save request is pending.
     bool isSaving = false;

@@ -6,7 +6,7 @@
 namespace ruvo {
 
 /// The popup that shows an alliance's details. The alliance's leader can also edit them.
-class AllianceInfoEditHUD : public MemberOnlyPopup<HUD> {
+class AllianceInfoEditHUD : public MembershipBoundPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceInfoEditHUD;
     static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kAllianceData{"kAllianceData"};

@@ -13,7 +13,7 @@ public:
     /// Key for the name of the initial page. Defaults to the details page.
     static constexpr DataKey<std::string> kSubUI{"kSubUI"};
     /// Key for the edited coat of arms, if any. Ignored if the initial page is the details page.
-    static constexpr DataKey<AllianceBadge> kAppliedCoat{"kAppliedCoat"};
+    static constexpr DataKey<CoatOfArms> kAppliedCoat{"kAppliedCoat"};
 
     void OnCreated() override;
     void SetData(const Dictionary& data) override;
@@ -25,7 +25,7 @@ private:
     host::Part<UIHolder> subHolder{this, "SubUI"};
     host::Part<UIButton> btnCustomClose{this, "BtnCustomClose"};
     std::string currentSubUi;
-    std::optional<AllianceBadge> tempCoat;
+    std::optional<CoatOfArms> tempCoat;
 };
 
 }  // namespace ruvo

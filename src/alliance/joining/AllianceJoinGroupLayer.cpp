@@ -25,9 +25,9 @@ void AllianceJoinGroupLayer::OnCreated() {
 }
 
 void AllianceJoinGroupLayer::OnEnabled() {
-    auto& allianceManager = Service<GlobalAllianceManager>();
-    ListenWhileEnabled(allianceManager.OnGlobalAllianceDataSetChanged, [this, &allianceManager] {
-        datasources = allianceManager.GetSearchResults();
+    auto& globalAlliances = Service<GlobalAllianceManager>();
+    ListenWhileEnabled(globalAlliances.OnGlobalAllianceDataSetChanged, [this, &globalAlliances] {
+        datasources = globalAlliances.GetSearchResults();
         uiGridview->reloadData(false);
     });
 }
@@ -42,11 +42,11 @@ void AllianceJoinGroupLayer::Show() {
 }
 
 void AllianceJoinGroupLayer::Search(const std::string& name) {
-    auto& allianceManager = Service<GlobalAllianceManager>();
-    allianceManager.ClearSearchList();
+    auto& globalAlliances = Service<GlobalAllianceManager>();
+    globalAlliances.ClearSearchList();
     datasources.clear();
     uiGridview->reloadData(true);
-    allianceManager.SearchAlliance(name, currentMode);
+    globalAlliances.SearchAlliance(name, currentMode);
 }
 
 GridViewItem& AllianceJoinGroupLayer::gridViewDidCreateItem(GridView& grid, int index) {

@@ -18,7 +18,7 @@ private:
 
 /// The popup for sorting the member list. `AllianceMemberManager` applies and saves the selected
 /// sort order.
-class AllianceMemberSortingHUD : public MemberOnlyPopup<HUD> {
+class AllianceMemberSortingHUD : public MembershipBoundPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceMemberSortingHUD;
 

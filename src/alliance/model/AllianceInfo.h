@@ -15,7 +15,7 @@ struct AllianceData;
 
 /// The image and colour indices of a coat of arms, indexed by `Def::CoatIndex`. All are -1 until a
 /// coat of arms is chosen.
-using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
+using CoatOfArms = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
 /// A summary of an alliance, as shown in lists. Screens and the model share this object, but the
 /// model replaces it if the server resends the alliance.
@@ -29,7 +29,7 @@ struct SimpleAllianceInfo {
     AllianceInviteMode inviteMode{};
     int32_t exp = 0;
     int32_t membercount = 0;
-    AllianceBadge icon{-1, -1, -1, -1, -1, -1};
+    CoatOfArms icon{-1, -1, -1, -1, -1, -1};
     std::string intro;
 
     virtual ~SimpleAllianceInfo() = default;

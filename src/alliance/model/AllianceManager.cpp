@@ -149,7 +149,7 @@ void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) {
 }
 
 void AllianceManager::CreateAlliance(const std::string& alias, const std::string& intro,
-                                     AllianceInviteMode mode, const AllianceBadge& badge) const {
+                                     AllianceInviteMode mode, const CoatOfArms& badge) const {
     Service<ServerLink>().send(
         C2SAllianceCreateRequest::Build(alias, mode, {badge.begin(), badge.end()}, intro));
 }
@@ -212,7 +212,7 @@ bool AllianceManager::ExileMember(const AllianceProfile& target) const {
 }
 
 bool AllianceManager::ChangeAllianceInfoUpdate(
-    const std::string& intro, const AllianceBadge& icon, AllianceInviteMode mode,
+    const std::string& intro, const CoatOfArms& icon, AllianceInviteMode mode,
     std::function<void(const RequestFailure&)> onFailure) const {
     using Flags = Def::AllianceInfoUpdateFlags;
     std::map<Flags, C2SAllianceInfoUpdateRequest::Value> changes;

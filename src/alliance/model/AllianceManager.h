@@ -82,7 +82,7 @@ public:
     /// Applies to join an alliance, or shows a message if it is full.
     void JoinAlliance(const SimpleAllianceInfo& alliance);
     void CreateAlliance(const std::string& alias, const std::string& intro, AllianceInviteMode mode,
-                        const AllianceBadge& badge) const;
+                        const CoatOfArms& badge) const;
     bool Donate(int32_t skillid, int32_t coins);
     bool Comment(const std::string& content) const;
     /// Places an egg in the alliance's hatchery. Returns false if the hatchery is full or the
@@ -95,7 +95,7 @@ public:
     bool DowngradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const;
     bool ExileMember(const AllianceProfile& target) const;
     bool ChangeAllianceInfoUpdate(
-        const std::string& intro, const AllianceBadge& icon, AllianceInviteMode mode,
+        const std::string& intro, const CoatOfArms& icon, AllianceInviteMode mode,
         std::function<void(const RequestFailure&)> onFailure = nullptr) const;
     bool QuitAlliance();
     bool DismissAlliance();

@@ -19,7 +19,7 @@ void AllianceSkillDonationHUD::OnCreated() {
 }
 
 void AllianceSkillDonationHUD::Show() {
-    MemberOnlyPopup::Show();
+    MembershipBoundPopup::Show();
     inputDonation->Focus();
 }
 

@@ -9,7 +9,7 @@
 namespace ruvo {
 
 /// The popup for donating coins to a skill.
-class AllianceSkillDonationHUD : public MemberOnlyPopup<HUD> {
+class AllianceSkillDonationHUD : public MembershipBoundPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceSkillDonationHUD;
 

@@ -23,7 +23,7 @@ private:
 };
 
 /// The popup that lists all skills of the player's alliance.
-class AllianceSkillHUD : public MemberOnlyPopup<HUD> {
+class AllianceSkillHUD : public MembershipBoundPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceSkillHUD;
 

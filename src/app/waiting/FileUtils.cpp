@@ -67,7 +67,7 @@ void FileUtils::writeBytes(std::string_view data, std::string_view fileName,
     host::WriteFile(GetFullPath(fileName, extention), data);
 }
 
-std::optional<std::string> FileUtils::readBytes(const std::string& path) {
+std::optional<std::string> FileUtils::readFile(const std::string& path) {
     return host::ReadFile(path);
 }
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// Functions for reading and writing files in the data folder. `fileName` must start with a slash.
-/// `readBytes` takes a full path, like `fileExists`.
+/// `readFile` takes a full path, like `fileExists`.
 namespace ruvo::FileUtils {
 
 std::string getWriteAblePath();
@@ -22,6 +22,6 @@ void writeTextFile(std::string_view data, std::string_view fileName, std::string
 std::string loadTextFile(std::string_view fileName, std::string_view extention);
 
 void writeBytes(std::string_view data, std::string_view fileName, std::string_view extention);
-std::optional<std::string> readBytes(const std::string& path);
+std::optional<std::string> readFile(const std::string& path);
 
 }  // namespace ruvo::FileUtils

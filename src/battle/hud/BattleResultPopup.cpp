@@ -77,7 +77,7 @@ void BattleResultPopup::OnCreated() {
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
     Listen(starAnimator->StateUpdated, [this](const host::Animator::StateEvent& event) {
         const bool isEntry = event.kind == host::Animator::StateEvent::Kind::Entry;
-        if (isEntry && event.state.name == "Landed") OnRewardsShown();
+        if (isEntry && event.state.name == "Landed") OnStepShown();
     });
     levelUpCover->SetActive(false);
     // Hides the tip while the tutorial's guide is visible, because both appear in the same place.
@@ -163,7 +163,7 @@ void BattleResultPopup::ChangeStep(int32_t newStep) {
     confirmBtnCooldown = true;
     step = newStep;
     nextTip->GetNode().SetActive(false);
-    if (newStep != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnRewardsShown();
+    if (newStep != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnStepShown();
     switch (newStep) {
         case Rewards:
             return ShowRewards();

@@ -34,7 +34,7 @@ public:
 
     /// Raised at the start of each step. If the first step shows stars, it is raised when their
     /// animation has finished.
-    Event<> OnRewardsShown;
+    Event<> OnStepShown;
 
 private:
     /// The steps of the popup. After a defeat, only the first step is shown.

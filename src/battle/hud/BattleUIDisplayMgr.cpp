@@ -400,7 +400,7 @@ void BattleUIDisplayMgr::ShowResult(const BattleResultData& result) {
     gameStartAnimation->GetNode().SetActive(false);
     resultPopup->setData({{BattleResultPopup::kResultData, result}});
     resultPopup->push(true);
-    Listen(resultPopup->OnRewardsShown, [this] { gameMgr->GetServices().OnResultShown(); });
+    Listen(resultPopup->OnStepShown, [this] { gameMgr->GetServices().OnResultShown(); });
     resultPopup->Init();
 }
 

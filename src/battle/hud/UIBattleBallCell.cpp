@@ -14,7 +14,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr float pulsesPerSecond = 2;
+constexpr float fadesPerSecond = 2;
 
 /// The minimum loss of speed that counts as an impact, in units per second.
 constexpr float minVisibleImpact = 500;
@@ -40,7 +40,7 @@ void UIBattleBallCell::OnFrame() {
 }
 
 void UIBattleBallCell::UpdateGlow(float seconds) {
-    time += seconds * pulsesPerSecond;
+    time += seconds * fadesPerSecond;
     if (time >= 1) {
         time = 0;
         std::swap(start, end);

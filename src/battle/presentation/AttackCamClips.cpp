@@ -100,7 +100,7 @@ BattleAttackCamClip::Snapshot BattleAttackCamClip::PredictSnapshot(bool atHit) c
         return attacker && atHit ? attacker->strikePosition.value_or(slotPosition) : slotPosition;
     };
     Snapshot snapshot;
-    for (const CharacterBody* const body : GetVisibleBodies()) {
+    for (const CharacterBody* const body : GetBodies()) {
         const auto* const attacker = participants.FindAttacker(*body);
         const Vector3 position = getPosition(*body);
         const bool hasTarget = attacker && attacker->target;
@@ -112,7 +112,7 @@ BattleAttackCamClip::Snapshot BattleAttackCamClip::PredictSnapshot(bool atHit) c
         // A spell initially shows only the casters.
         const bool isHit = participants.isSpell && !atHit ? isActing : participants.IsHit(*body);
         const BodyShape bodyShape = GetBodyShape(*body, position, facingDirection);
-        (isActing || isHit ? snapshot.subjects : snapshot.occluders).push_back(bodyShape);
+        (isActing || isHit ? snapshot.subjects : snapshot.otherFighters).push_back(bodyShape);
         if (attacker && atHit) snapshot.back.push_back(GetBodyShape(*body, GetSlotPosition(*body)));
         if (isHit) snapshot.facingDirections[body].push_back(bodyShape.forward);
         if (hasTarget && attacker->strikePosition) {
@@ -159,8 +159,8 @@ float BattleAttackCamClip::Snapshot::GetViewCost(host::Quaternion rotation) cons
         }
         distance += glm::distance(view.position, subject.bounds.center);
         // Being hidden by other fighters costs less, because `UnobstructedView` hides them.
-        penalty += occlusionWeight * GetHiddenFraction(view, subject, otherSubjects, clear) +
-                   minorWeight * GetHiddenFraction(view, subject, occluders, clear);
+        penalty += occlusionWeight * GetHiddenHeadFraction(view, subject, otherSubjects, clear) +
+                   minorWeight * GetHiddenHeadFraction(view, subject, otherFighters, clear);
     }
     for (const BodyShape& attacker : back) {
         const float cutOffFraction = GetCutOffFraction(view, attacker, fullScreen);
@@ -244,9 +244,9 @@ void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
     dismissed->hasStruck = true;
     AttackParticipants remaining = participants;
     std::erase_if(remaining.attackers, isDismissed);
-    const bool shouldStay =
-        !dismissed->strikePosition && !WouldMoveMuchCloser(remaining) &&
-        (WouldBeCutOff(attacker, remaining) || WouldBeCutOff(attacker, {{}, participants.targets}));
+    const bool shouldStay = !dismissed->strikePosition && !WouldMoveMuchCloser(remaining) &&
+                            (WouldBeHalfCutOff(attacker, remaining) ||
+                             WouldBeHalfCutOff(attacker, {{}, participants.targets}));
     if (!shouldStay) participants = std::move(remaining);
 }
 
@@ -262,8 +262,8 @@ bool BattleAttackCamClip::WouldMoveMuchCloser(const AttackParticipants& next) co
     return distanceTo(next) < maxDistanceRatio * distanceTo(participants);
 }
 
-bool BattleAttackCamClip::WouldBeCutOff(const CharacterBody& body,
-                                        const AttackParticipants& next) const {
+bool BattleAttackCamClip::WouldBeHalfCutOff(const CharacterBody& body,
+                                            const AttackParticipants& next) const {
     const std::vector<ObjectBounds> bounds = GetParticipantBounds(next);
     if (bounds.empty()) return false;
     const View view = GetAttackView(cameraAnchor->transform.WorldRotation(), bounds);

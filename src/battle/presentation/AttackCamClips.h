@@ -54,9 +54,9 @@ public:
 
 private:
     /// The predicted shapes of all fighters at a given moment. `subjects` must stay in frame.
-    /// `occluders` may hide them.
+    /// `otherFighters` may hide them.
     struct Snapshot {
-        std::vector<BodyShape> subjects, occluders;
+        std::vector<BodyShape> subjects, otherFighters;
         /// The attackers' shapes after they have returned to their original positions.
         std::vector<BodyShape> back;
         /// The facing directions of each target and its melee attackers, keyed by target. Each
@@ -81,7 +81,7 @@ private:
     /// much closer to the target.
     bool WouldMoveMuchCloser(const AttackParticipants& next) const;
     /// Returns true if framing `next` would cut off about half of `body`.
-    bool WouldBeCutOff(const CharacterBody& body, const AttackParticipants& next) const;
+    bool WouldBeHalfCutOff(const CharacterBody& body, const AttackParticipants& next) const;
     /// Moves the camera towards the best position for the remaining participants.
     void UpdateCamera();
 

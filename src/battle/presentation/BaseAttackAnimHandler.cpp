@@ -128,7 +128,7 @@ void BaseAttackAnimHandler::LaunchHitEffect(std::function<void()> onHit) {
         });
 }
 
-void BaseAttackAnimHandler::StopCameraFraming() const {
+void BaseAttackAnimHandler::StopFramingAttacker() const {
     if (auto* const camera = CameraMotionMgr::TryGetInstance())
         camera->StopFramingAttacker(*character);
 }

@@ -97,7 +97,7 @@ protected:
     /// ends. If the target no longer exists, calls `onHit` immediately.
     void LaunchHitEffect(std::function<void()> onHit);
     /// Notifies the camera that it can stop framing the attacker.
-    void StopCameraFraming() const;
+    void StopFramingAttacker() const;
     std::vector<ParticleHandle> SpawnParticles(std::string_view eventKey) const;
     void PlaySound(Def::SkillSoundEffectType type) const;
     void PlayAnimation(Def::AnimatType animation) const {

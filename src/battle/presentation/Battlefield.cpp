@@ -131,7 +131,7 @@ void Battlefield::Play(BattleDisplayDetailData record, Callback onEnd) {
     playbackMgr->PlaySkillAnimation(std::move(record), std::move(onEnd));
 }
 
-void Battlefield::PlayReserveEntrance(ZeqCharacter& character) {
+void Battlefield::PlayEntrance(ZeqCharacter& character) {
     auto* const body =
         ZeqCharacter3DManager::Instance().CreateCharacter3D(character.ModelName(), character);
     if (!body) return;
@@ -156,7 +156,7 @@ void Battlefield::FadeOut(ZeqCharacter& character, Callback onEnd) {
 
 void Battlefield::Resurrect(ZeqCharacter& character) {
     CharacterControl* const body = GetBody(character);
-    body ? body->OnResurrect() : PlayReserveEntrance(character);
+    body ? body->OnResurrect() : PlayEntrance(character);
 }
 
 void Battlefield::PlayWinAnimation(ZeqCharacter& character) {

@@ -20,7 +20,7 @@ public:
     void PlayGameEndClip(Callback onEnd) override;
     void PlayBanner(BattleBanner type, Callback onEnd) override;
     void Play(BattleDisplayDetailData record, Callback onEnd) override;
-    void PlayReserveEntrance(ZeqCharacter& character) override;
+    void PlayEntrance(ZeqCharacter& character) override;
     void PlayDead(ZeqCharacter& character) override;
     void FadeOut(ZeqCharacter& character, Callback onEnd) override;
     void Resurrect(ZeqCharacter& character) override;

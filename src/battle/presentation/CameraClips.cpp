@@ -19,7 +19,7 @@ namespace {
 
 std::vector<const CharacterBody*> GetTeamBodies(Def::TeamSide side) {
     std::vector<const CharacterBody*> bodies;
-    for (const CharacterBody* const body : GetVisibleBodies()) {
+    for (const CharacterBody* const body : GetBodies()) {
         if (body->CharacterModelData()->TeamSide() == side) bodies.push_back(body);
     }
     return bodies;
@@ -84,7 +84,7 @@ void NormalCamClip::Clear() {
 void NormalCamClip::UpdatePitch() {
     requiredBounds.clear();
     std::vector<BodyShape> playerShapes, enemyShapes;
-    for (const CharacterBody* const body : GetVisibleBodies()) {
+    for (const CharacterBody* const body : GetBodies()) {
         const bool isPlayer = body->CharacterModelData()->TeamSide() == Def::TeamSide::Player;
         (isPlayer ? playerShapes : enemyShapes)
             .push_back(GetBodyShape(*body, GetSlotPosition(*body)));
@@ -103,7 +103,7 @@ void NormalCamClip::UpdatePitch() {
         const host::Quaternion rotation = originalRotation * host::FromEuler({height, 0, 0});
         const View from = FindClosestView(rotation, requiredBounds, clear, 0);
         const auto isVisible = [&](const BodyShape& shape) {
-            return GetHiddenFraction(from, shape, playerShapes, clear) < maxHidden;
+            return GetHiddenHeadFraction(from, shape, playerShapes, clear) < maxHidden;
         };
         if (std::ranges::all_of(enemyShapes, isVisible)) break;
     }

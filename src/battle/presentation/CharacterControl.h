@@ -55,7 +55,7 @@ public:
     void OnResurrect();
     /// Lets a defeated enemy fade out after its death animation, then calls `onFadedOut`.
     void SetAllowDestroy(std::function<void(CharacterControl&)> onFadedOut);
-    bool IsHidden() const { return isHide; }
+    bool HasFadedOut() const { return isHide; }
 
     // Buff effects
 

@@ -110,9 +110,9 @@ struct ProjectedEllipse {
 
 /// Returns the fraction of a creature that is hidden by `others` or outside `screenRect`. Only
 /// includes the body parts for which `shouldInclude` returns true.
-template <class Counts>
+template <class Predicate>
 float GetHiddenFraction(const View& view, const BodyShape& shape, std::span<const BodyShape> others,
-                        const Rect& screenRect, Counts shouldInclude) {
+                        const Rect& screenRect, Predicate shouldInclude) {
     std::vector<ProjectedEllipse> ellipses, occluders;
     for (const BodyShape& other : others) {
         for (const BodyShape::Ellipsoid& part : other.ellipsoids) ellipses.emplace_back(view, part);
@@ -158,14 +158,14 @@ constexpr float maxHiddenFraction = 0.15f;
 /// True if the creature or its head would be cut off by the edges of `screenRect`.
 bool IsCutOff(const View& view, const BodyShape& shape, const Rect& screenRect) {
     return GetCutOffFraction(view, shape, screenRect) > maxHiddenFraction ||
-           GetHiddenFraction(view, shape, {}, screenRect) > maxHiddenFraction;
+           GetHiddenHeadFraction(view, shape, {}, screenRect) > maxHiddenFraction;
 }
 
 /// True if `other` hides the head of a creature in `subjects`.
 bool HidesAnyHead(const View& view, const BodyShape& other, std::span<const BodyShape> subjects) {
     constexpr Rect unlimitedRect{{-9, -9}, {9, 9}};
     return std::ranges::any_of(subjects, [&](const BodyShape& subject) {
-        return GetHiddenFraction(view, subject, {&other, 1}, unlimitedRect) > maxHiddenFraction;
+        return GetHiddenHeadFraction(view, subject, {&other, 1}, unlimitedRect) > maxHiddenFraction;
     });
 }
 
@@ -251,7 +251,7 @@ BodyShape GetBodyShape(const CharacterBody& body, Vector3 position, Vector3 faci
     return GetBodyShapeAt(body, position, rotation, true);
 }
 
-std::vector<CharacterBody*> GetVisibleBodies() {
+std::vector<CharacterBody*> GetBodies() {
     const IBodyRegistry* const registry = CameraMotionMgr::Instance().BodyRegistry();
     return registry ? registry->GetBodies() : std::vector<CharacterBody*>();
 }
@@ -284,8 +284,8 @@ View FindClosestView(host::Quaternion rotation, std::span<const ObjectBounds> bo
     return {rotation * Vector3(position, depth), rotation};
 }
 
-float GetHiddenFraction(const View& view, const BodyShape& shape, std::span<const BodyShape> others,
-                        const Rect& screenRect) {
+float GetHiddenHeadFraction(const View& view, const BodyShape& shape,
+                            std::span<const BodyShape> others, const Rect& screenRect) {
     return GetHiddenFraction(view, shape, others, screenRect,
                              [](const BodyShape::Ellipsoid& part) { return part.isHead; });
 }

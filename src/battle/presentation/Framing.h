@@ -49,7 +49,7 @@ BodyShape GetBodyShape(const CharacterBody& body);
 BodyShape GetBodyShape(const CharacterBody& body, Vector3 position, Vector3 facing = Vector3(0));
 
 /// Returns all creatures' bodies on the battlefield, including those hidden by `UnobstructedView`.
-std::vector<CharacterBody*> GetVisibleBodies();
+std::vector<CharacterBody*> GetBodies();
 
 /// A camera's position and rotation.
 struct View {
@@ -64,8 +64,8 @@ View FindClosestView(host::Quaternion rotation, std::span<const ObjectBounds> bo
                      const Rect& screenRect, float verticalAlignment);
 
 /// Returns the fraction of a creature's head that is hidden by `others` or outside `screenRect`.
-float GetHiddenFraction(const View& view, const BodyShape& shape, std::span<const BodyShape> others,
-                        const Rect& screenRect);
+float GetHiddenHeadFraction(const View& view, const BodyShape& shape,
+                            std::span<const BodyShape> others, const Rect& screenRect);
 
 /// Returns the fraction of a creature that is outside `screenRect`.
 float GetCutOffFraction(const View& view, const BodyShape& shape, const Rect& screenRect);

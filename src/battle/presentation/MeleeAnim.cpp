@@ -88,7 +88,7 @@ std::optional<Vector3> MeleeAnimTypeMid::StrikePosition() const {
 
 bool MeleeAnimTypeMid::IsStrikePositionFree(Vector3 position) const {
     const float halfWidth = GetBounds(*character).halfSize.x;
-    return std::ranges::none_of(GetVisibleBodies(), [&](const CharacterBody* other) {
+    return std::ranges::none_of(GetBodies(), [&](const CharacterBody* other) {
         const auto* const rival = other->GetNode().Get<ZeqCharacterAnimManager>();
         const auto* const attackHandler = rival ? rival->CurrentAnimHandler() : nullptr;
         const auto occupiedPosition =
@@ -110,7 +110,7 @@ void MeleeAnimTypeMid::ArrivedTarget() {
 }
 
 void MeleeAnimTypeMid::BackToOriginal() {
-    StopCameraFraming();
+    StopFramingAttacker();
     SelectCurve(GetBackwardJumpPathID(), originalPos);
     constexpr float seconds = 0.5f;
     Move(originalPos, seconds, [this] { OnBack(); });

@@ -28,7 +28,7 @@ void RangedAnim::OnReceiveAnimEvent(const std::string& eventName) {
     BaseAttackAnimHandler::OnReceiveAnimEvent(eventName);
     if (actionState != currentActionState::Attack) return;
     if (eventName == Def::AnimatorEventKeyOnHit) {
-        StopCameraFraming();
+        StopFramingAttacker();
         LaunchHitEffect([this] {
             effectHit = true;
             ReportHit();

@@ -42,7 +42,7 @@ CharacterControl* ZeqCharacter3DManager::GetCharacter(const ZeqCharacter& charac
 std::vector<CharacterBody*> ZeqCharacter3DManager::GetBodies() const {
     std::vector<CharacterBody*> bodies;
     for (const auto& [uid, body] : mCharacters) {
-        if (body && !body->IsHidden()) bodies.push_back(body.Get());
+        if (body && !body->HasFadedOut()) bodies.push_back(body.Get());
     }
     return bodies;
 }
@@ -61,7 +61,7 @@ void ZeqCharacter3DManager::UpdateBuffEffect(const ZeqCharacter& character,
 void ZeqCharacter3DManager::CleanUpHideCharacter() {
     std::erase_if(mCharacters, [](const auto& entry) {
         const host::Ref<CharacterControl>& body = entry.second;
-        if (body && !body->IsHidden()) return false;
+        if (body && !body->HasFadedOut()) return false;
         if (body) Remove(*body);
         return true;
     });

@@ -126,7 +126,7 @@ BattleSetup CreateBattleSetup(const StaticDataContainer& data, const BattleScene
     setup.seed = sceneData.seed;
     setup.playerData = std::move(playerData);
     setup.enemyData = sceneData.enemyData;
-    setup.ai = sceneData.aiSetting;
+    setup.enemyAi = sceneData.aiSetting;
     setup.useItems = sceneData.usedItems;
 
     if (bonuses.allianceRole > AllianceRole::kAInReivew) {

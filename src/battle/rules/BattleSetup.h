@@ -76,7 +76,7 @@ struct BattleSetup {
     int32_t seed = 0;
     /// Both teams' creatures with all bonuses applied, in order of priority for entering the field.
     std::vector<NetBattleData> playerData, enemyData;
-    AIStageSetting ai;
+    AIStageSetting enemyAi;
     std::vector<ItemInstance> useItems;
     /// The players' account IDs, used only in real-time battles.
     std::string playerUuid, opponentUuid;

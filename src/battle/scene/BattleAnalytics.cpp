@@ -36,7 +36,7 @@ void DungeonAnalytics::SetData(int32_t dungeonId, const BattleResultData& result
     coin = result.deltaCoin;
     playerExp = result.deltaExp;
     isWin = result.isWin;
-    starCount = static_cast<int32_t>(result.rewardMask);
+    rewardMask = static_cast<int32_t>(result.rewardMask);
     for (const ItemInstance& item : result.items) {
         if (item.category != Def::ItemCategory::Egg || !item.extra) continue;
         eggs.push_back({item.extra->UID(), item.extra->SpeciesId()});

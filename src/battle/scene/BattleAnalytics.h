@@ -13,15 +13,15 @@ struct DungeonAnalytics : BaseAnalyticsData {
 
     int32_t stageID = 0, coin = 0, playerExp = 0;
     bool isWin = false;
-    int32_t starCount = 0;
+    int32_t rewardMask = 0;
     std::vector<RuvoAnalyticsData> eggs;
     std::vector<RuvoExpAnalyticsData> ruvoExp;
 
-    static constexpr auto fields =
-        Fields(Field("StageID", &DungeonAnalytics::stageID), Field("Coin", &DungeonAnalytics::coin),
-               Field("playerExp", &DungeonAnalytics::playerExp),
-               Field("win", &DungeonAnalytics::isWin), Field("stars", &DungeonAnalytics::starCount),
-               Field("egg", &DungeonAnalytics::eggs), Field("hExp", &DungeonAnalytics::ruvoExp));
+    static constexpr auto fields = Fields(
+        Field("StageID", &DungeonAnalytics::stageID), Field("Coin", &DungeonAnalytics::coin),
+        Field("playerExp", &DungeonAnalytics::playerExp), Field("win", &DungeonAnalytics::isWin),
+        Field("stars", &DungeonAnalytics::rewardMask), Field("egg", &DungeonAnalytics::eggs),
+        Field("hExp", &DungeonAnalytics::ruvoExp));
 };
 
 struct PvpInvasionAnalytics : BaseAnalyticsData {

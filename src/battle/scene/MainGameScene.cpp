@@ -42,12 +42,12 @@ void MainGameScene::OnDestroyed() {
 void MainGameScene::onSceneLoaded(const Dictionary& data) {
     const auto sceneData = ParseBattleSceneData(data);
     if (!sceneData) return;
-    if (sceneData->gameMode < Def::GameBattleMode::PVE) return ShowInvalidModeError();
+    if (sceneData->gameMode < Def::GameBattleMode::PVE) return ShowInvalidBattleError();
     try {
         initBattle(*sceneData);
     } catch (const MalformedDataError& error) {
         Log::Exception("Can't start the battle", error);
-        ShowInvalidModeError();
+        ShowInvalidBattleError();
     }
 }
 
@@ -118,7 +118,7 @@ host::Coroutine MainGameScene::ReturnHomeAfterFailure() {
     SceneManager::Instance().replaceScene(Def::SceneHome);
 }
 
-void MainGameScene::ShowInvalidModeError() {
+void MainGameScene::ShowInvalidBattleError() {
     ShowMessage("battle/invaildMode/title", LanguageMgr::getText("battle/invaildMode/disc"),
                 [] { SceneManager::Instance().replaceScene("Home"); });
 }

@@ -18,7 +18,7 @@ public:
 private:
     /// Sets up and starts a battle. Throws `MalformedDataError` if either team is invalid.
     void initBattle(const BattleSceneData& sceneData);
-    static void ShowInvalidModeError();
+    static void ShowInvalidBattleError();
     /// Subscribes to disconnect events to report connection losses during duels.
     void SubscribeToDisconnects();
     /// Shows or hides the debug panel.

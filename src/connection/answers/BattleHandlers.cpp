@@ -152,7 +152,7 @@ void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& message
     Player& me = Me();
     BattleReward reward;
     reward.trophies = SaturatingSubtract(message.trophies, me.Trophies());
-    me.SetTrophiesAfterBattle(message.trophies);
+    me.SetTrophiesSilently(message.trophies);
     me.SetPVPWinCombos(message.winCombo);
     reward.ruvoExp = ApplyExperience(message.exps);
     reward.fixedItems = ApplyReward(message.rewards);

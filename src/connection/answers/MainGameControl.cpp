@@ -88,8 +88,8 @@ void SendLoginRequest(const Login& login, const std::string& password,
 void Return(ProfileManager& profiles) {
     const Login lastLogin = profiles.GetLastLogin();
     profiles.requestedAccountId = lastLogin.accountId;
-    const C2SLoginAgain login{Def::Platform, lastLogin.deviceId, lastLogin.accountId, "",
-                              profiles.SignInTime()};
+    const C2SLoginOrReconnect login{Def::Platform, lastLogin.deviceId, lastLogin.accountId, "",
+                                    profiles.SignInTime()};
     const auto onFailure = [](const RequestFailure& failure) {
         // Shown when the title screen opens.
         if (failure.code) Def::ShowMessageInNextScene("common/warning", GetFailureReason(failure));
@@ -236,14 +236,14 @@ void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     const auto isRequested = [&](const Login& login) {
         return IsSamePlayer(login.accountId, requested);
     };
-    const auto wasAwaited = [&](const Login& login) {
+    const auto wasTypedIn = [&](const Login& login) {
         return login.hasPriority && isRequested(login);
     };
     // Informs the player if this isn't the most recently used account. That account was transferred
     // to another device, is on another server, or was temporarily rejected. No message is shown if
     // the player has just typed in the new account's ID.
     if (isStoredOnDevice && !last.accountId.empty() && !isRequested(last) &&
-        std::ranges::none_of(profiles.GetLogins(), wasAwaited)) {
+        std::ranges::none_of(profiles.GetLogins(), wasTypedIn)) {
         const char* const reason = last.hasPriority ? "login/notYet" : "login/earlier";
         Def::ShowMessageInNextScene("common/warning",
                                     Format(LanguageMgr::getText(reason), last.accountId));

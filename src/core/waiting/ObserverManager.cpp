@@ -16,10 +16,10 @@ void ObserverManager::RemoveObserver(IObserver& observer) {
 }
 
 void ObserverManager::notifyObservers(std::string_view, std::span<const std::any> extra) {
-    const int previousCount = version;
+    const int previousVersion = version;
     for (std::size_t i = 0; i < observerList.size(); ++i) {
         observerList[i]->OnCallBack(extra);
-        if (version != previousCount) {
+        if (version != previousVersion) {
             throw std::logic_error("Observers were added or removed during a notification");
         }
     }

@@ -45,7 +45,7 @@ void TeamCharPreview::ShowWarning(std::string_view textKey, host::Color color) {
 }
 
 void TeamCharPreview::SetNoLpChar(bool hasNoLp) {
-    if (hasNoLp) return ShowWarning("teamedit/warning/notEnoughLp", Def::insufficientFundsColor);
+    if (hasNoLp) return ShowWarning("teamedit/warning/notEnoughLp", Def::warningColor);
     txtWarning->GetNode().SetActive(false);
     canvasGroupIcon->SetAlpha(1);
 }

@@ -31,7 +31,7 @@ void TeamEditMemberDetail::SetAttributeGroup(const Ruvo& ruvo) {
     constexpr host::Color attributeColor{1, 0.92f, 0.016f, 1};
     for (const Value& value : values) {
         value.text->SetText(std::to_string(Def::GetAttribute(ruvo, value.type)));
-        value.text->SetColor(ruvo.LP() == 0 ? Def::insufficientFundsColor : attributeColor);
+        value.text->SetColor(ruvo.LP() == 0 ? Def::warningColor : attributeColor);
     }
 }
 

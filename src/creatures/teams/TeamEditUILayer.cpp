@@ -69,13 +69,13 @@ void TeamEditUILayer::RefreshMembers() {
         std::ranges::any_of(currentRuvos, [](const auto& ruvo) { return ruvo != nullptr; });
     bestCommandLocator->GetNode().SetActive(hasMembers);
     if (bestCommand) bestCommand->updateBestCommand(currentRuvos);
-    needsStageInit = true;
+    needsStageUpdate = true;
 }
 
 void TeamEditUILayer::OnFrame() {
     // The stage is created in the first frame.
     host::Node* const world = stageImage->GetWorldRoot();
-    if (!world || !std::exchange(needsStageInit, false)) return;
+    if (!world || !std::exchange(needsStageUpdate, false)) return;
     world->Get<TeamEditReplaceEnv>()->Init(currentRuvos, Vector3(0));
 }
 

@@ -45,7 +45,7 @@ private:
     bool isMemberChanged = false;
     /// Whether to reopen the picker when the player returns from a creature's details.
     bool isWatchDetail = false;
-    bool needsStageInit = false;
+    bool needsStageUpdate = false;
 };
 
 }  // namespace ruvo

@@ -33,7 +33,7 @@ std::vector<const DungeonChapterData*> FindOpenChapters() {
 }
 
 /// Returns the server time at which the next chapter starts or ends, in Unix seconds.
-int64_t FindNextEventChange() {
+int64_t FindNextChapterChange() {
     const int64_t now = Service<ServerTime>().NowTicks();
     int64_t next = std::numeric_limits<int64_t>::max();
     for (const auto& [id, chapter] : Service<StaticDataContainer>().GetDungeonChapterData()) {
@@ -57,7 +57,7 @@ void DungeonSelectLayer::OnEnabled() {
 
 host::Coroutine DungeonSelectLayer::WatchChapterSchedule() {
     while (true) {
-        const int64_t nextChange = FindNextEventChange();
+        const int64_t nextChange = FindNextChapterChange();
         co_await host::Until(
             [nextChange] { return Service<ServerTime>().NowTicks() >= nextChange; });
         if (FindOpenChapters() == chapters) continue;

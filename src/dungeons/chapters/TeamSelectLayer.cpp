@@ -214,7 +214,7 @@ void TeamSelectLayer::TryStartBattle() {
     Player& me = Me();
     me.Teams().SetLastSelectedTeam(currentTeamIdx);
     const RuvoList team = Def::GetSelectedTeamMembers(me);
-    if (!IsTeamReady(team)) {
+    if (!EnsureTeamReady(team)) {
         // The tutorial also handles this tap and advances to the next step. Since no battle starts,
         // the previous step is repeated in the next frame.
         Start([]() -> host::Coroutine {
@@ -236,8 +236,8 @@ void TeamSelectLayer::TryStartBattle() {
     }());
 }
 
-bool TeamSelectLayer::IsTeamReady(const RuvoList& team) const {
-    if (!DungeonManager::CanEnterDungeon(*_dungeonLvData, team)) return false;
+bool TeamSelectLayer::EnsureTeamReady(const RuvoList& team) const {
+    if (!DungeonManager::EnsureCanEnterDungeon(*_dungeonLvData, team)) return false;
     const Team* const selected = Me().Teams().GetSelectedTeam();
     if (!selected || selected->GetMembersCount() == 0) {
         ShowMessage("common/warning", LanguageMgr::getText("battleReady/noMember"));
@@ -259,7 +259,7 @@ void TeamSelectLayer::DoFight() const {
     // The player may have selected another team for a duel while a popup was open.
     Me().Teams().SetLastSelectedTeam(currentTeamIdx);
     const RuvoList team = Def::GetSelectedTeamMembers(Me());
-    if (!DungeonManager::CanEnterDungeon(*_dungeonLvData, team)) return;
+    if (!DungeonManager::EnsureCanEnterDungeon(*_dungeonLvData, team)) return;
     Service<ServerLink>().send(C2SEnterDungeonRequest::Build(_dungeonLvData->id, useitems,
                                                              Me().Teams().LastSelectedTeam()),
                                *this, [] { Service<TutorialMgr>().RetryStep(); });

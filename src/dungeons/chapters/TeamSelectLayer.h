@@ -40,7 +40,7 @@ private:
     /// no life points left.
     void TryStartBattle();
     /// Returns true if the team can fight. Otherwise, shows a message explaining why not.
-    bool IsTeamReady(const RuvoList& team) const;
+    bool EnsureTeamReady(const RuvoList& team) const;
     void DoFight() const;
     void DoViewZeroLpDetail() const;
     void DoShowDungeonReward() const;

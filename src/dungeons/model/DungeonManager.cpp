@@ -67,7 +67,7 @@ bool TeamFulfillsCondition(const EnterDungeonConditionSetting& setting, const Ru
     return Def::MeetsEntryCondition(setting, species);
 }
 
-bool CanEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
+bool EnsureCanEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
     const auto& data = Service<StaticDataContainer>();
     const auto* const chapter = data.GetDungeonChapterData().Find(level.chapter);
     if (chapter && !data.DungeonFilter(**chapter)) {

@@ -10,6 +10,6 @@ namespace ruvo::DungeonManager {
 bool TeamFulfillsCondition(const EnterDungeonConditionSetting& setting, const RuvoList& members);
 /// Returns true if the chapter is open and the team meets the level's entry conditions. Otherwise,
 /// shows a message explaining why not.
-bool CanEnterDungeon(const DungeonLevelData& level, const RuvoList& members);
+bool EnsureCanEnterDungeon(const DungeonLevelData& level, const RuvoList& members);
 
 }  // namespace ruvo::DungeonManager

@@ -119,7 +119,7 @@ void CoupleUIChooseType::ActiveAnimation(bool active) {
 }
 
 host::Color GetPriceColor(bool canAfford) {
-    return canAfford ? host::white : Def::insufficientFundsColor;
+    return canAfford ? host::white : Def::warningColor;
 }
 
 void CoupleUICostGroupCurrency::SetText(std::string_view text, host::Color color) {

@@ -232,20 +232,20 @@ void CoupleUILayer::OnClickChangeDna() {
 }
 
 void CoupleUILayer::OnClickLockAttr(std::size_t idx) {
-    if (!CanLock()) return;
+    if (!EnsureCanLock()) return;
     attributeLocks[idx] = !attributeLocks[idx];
     RefreshEgg();
     RefreshCostGroup();
 }
 
 void CoupleUILayer::OnClickSkill(std::size_t idx) {
-    if (!CanLock()) return;
+    if (!EnsureCanLock()) return;
     skillLocks[idx] = !skillLocks[idx];
     RefreshSkillGroup();
     RefreshCostGroup();
 }
 
-bool CoupleUILayer::CanLock() const {
+bool CoupleUILayer::EnsureCanLock() const {
     if (GetDominantParent()) return true;
     ShowMessage("common/warning",
                 LanguageMgr::getText(IsParentFill() ? "popup/couple/lock/dnaWarning"
@@ -255,7 +255,7 @@ bool CoupleUILayer::CanLock() const {
 
 void CoupleUILayer::OnConfirm() {
     const bool isTutorial = IsInBreedingTutorial();
-    if (IsBreeding() || !IsParentFill() || (!isTutorial && !CanBreed())) return;
+    if (IsBreeding() || !IsParentFill() || (!isTutorial && !EnsureCanBreed())) return;
     const auto isPartner = [](const auto& parent) { return IsPartner(*parent); };
     std::string question = LanguageMgr::getText("couple/confirm");
     if (!isTutorial && !std::ranges::all_of(currentParents, isPartner)) {
@@ -268,7 +268,7 @@ void CoupleUILayer::OnConfirm() {
                      [this, isTutorial] { SendBreedingRequest(isTutorial); });
 }
 
-bool CoupleUILayer::CanBreed() const {
+bool CoupleUILayer::EnsureCanBreed() const {
     for (const auto& parent : currentParents) {
         // Breeding permanently costs a parent one life point, unless it is a partner.
         if (IsPartner(*parent) || parent->MaxLP() >= 2) continue;

@@ -44,12 +44,12 @@ private:
     void OnClickSkill(std::size_t idx);
     /// Returns true if skills and attributes can be locked, which requires the player to have
     /// selected the parent that the egg takes after. Otherwise, shows a message explaining why not.
-    bool CanLock() const;
+    bool EnsureCanLock() const;
 
     void OnConfirm();
     /// Returns true if the player can breed the selected parents. Otherwise, shows a message
     /// explaining why not.
-    bool CanBreed() const;
+    bool EnsureCanBreed() const;
     void SendBreedingRequest(bool isTutorial);
     /// Sends the tutorial's breeding request, which is free and uses borrowed creatures as parents.
     bool SendTutorialBreedingRequest();

@@ -24,7 +24,7 @@ namespace ruvo {
 namespace {
 
 /// Returns false and shows the reason if the creature can't be put on the market now.
-bool CanBePosted(const Ruvo& ruvo) {
+bool EnsureCanBePosted(const Ruvo& ruvo) {
     const TimeSpan remainingCooldown =
         ruvo.GetPostingCooldownTimeStamp() - Service<ServerTime>().Now();
     if (remainingCooldown.ticks > 0) {
@@ -113,7 +113,8 @@ void TradeSell::OpenRuvoPicker() {
 
 void TradeSell::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) {
     if (!selectedRuvo) return SetCurrentRuvo(nullptr);
-    if (selectedRuvo != currentRuvo && CanBePosted(*selectedRuvo)) SetCurrentRuvo(selectedRuvo);
+    if (selectedRuvo != currentRuvo && EnsureCanBePosted(*selectedRuvo))
+        SetCurrentRuvo(selectedRuvo);
 }
 
 void TradeSell::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {

@@ -49,7 +49,7 @@ void ShopBuyItemHUD::ChangeCount(int32_t change) {
     requireCost = int64_t{requireCount} * Truncate(offer->cost);
     txtCount->SetText(std::to_string(requireCount));
     cost->SetCost(offer->costType, requireCost);
-    cost->SetColor(CanPay() ? affordableColor : Def::insufficientFundsColor);
+    cost->SetColor(CanPay() ? affordableColor : Def::warningColor);
     btnBuy->SetInteractable(CanPay());
 }
 

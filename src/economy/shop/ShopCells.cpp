@@ -55,13 +55,13 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
 
     const ItemData& row = Service<StaticDataContainer>().GetItemData()[content.id];
     const bool isItem = data.itemType == Def::ShopContentType::Item;
-    const bool isCapacityUpgrade = isItem && Def::FindMaxAmount(row.category).has_value();
+    const bool hasLimit = isItem && Def::FindMaxAmount(row.category).has_value();
     // The bonus on coins and gems is shown separately, on the badge.
     const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
-    txtCount->SetText(isCapacityUpgrade ? Format("+{0}", row.amount)
-                                        : Format("x{0}", LanguageMgr::GetNumberString(count)));
-    btnBuy->OverrideClickSound(isCapacityUpgrade ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
-    buyMultipleButton->GetNode().SetActive(isItem && !isCapacityUpgrade &&
+    txtCount->SetText(hasLimit ? Format("+{0}", row.amount)
+                               : Format("x{0}", LanguageMgr::GetNumberString(count)));
+    btnBuy->OverrideClickSound(hasLimit ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
+    buyMultipleButton->GetNode().SetActive(isItem && !hasLimit &&
                                            !Def::FindInventoryType(row.category));
 }
 

@@ -86,7 +86,7 @@ void NavAgent::OnFrame() {
     const bool isWalking = IsFollowingPath();
     const Vector3 desiredStep =
         isWalking ? SteerAroundOthers(others, SafeNormalize(path.front() - currentPosition))
-                  : GetStepAsideDirection(others);
+                  : GetStepAsideVelocity(others);
     // Smooths starting, turning and stopping.
     const float fraction = std::min(6 * seconds, 1.0f);
     step = glm::mix(step, desiredStep, fraction);
@@ -113,7 +113,7 @@ Vector3 NavAgent::SteerAroundOthers(const Agents& others, Vector3 heading) const
     return SafeNormalize(direction);
 }
 
-Vector3 NavAgent::GetStepAsideDirection(const Agents& others) const {
+Vector3 NavAgent::GetStepAsideVelocity(const Agents& others) const {
     Vector3 aside(0);
     for (const NavAgent* other : others) {
         const auto [away, gap] = GetOffsetAndGap(*other, GetNode().transform.WorldPosition());

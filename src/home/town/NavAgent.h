@@ -39,7 +39,7 @@ private:
     Vector3 SteerAroundOthers(const Agents& others, Vector3 heading) const;
     /// Returns the velocity for stepping aside for passing agents, as a fraction of `speed`, or a
     /// zero vector if there are none.
-    Vector3 GetStepAsideDirection(const Agents& others) const;
+    Vector3 GetStepAsideVelocity(const Agents& others) const;
     /// Returns `position`, pushed away from overlapping agents by at most `maxPush`.
     Vector3 SeparateFromOthers(const Agents& others, Vector3 position, float maxPush) const;
     /// Returns true if moving from `current` to `next` would cause or increase an overlap with

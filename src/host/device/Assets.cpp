@@ -24,7 +24,7 @@ Assets::Assets() : builtInFolder(Application::Current().GetOptions().assetsFolde
 void Assets::Add(const fs::path& location) {
     Source source{location, {}};
     for (std::string& path : ListBundleFiles(location)) {
-        const auto [other, isNew] = source.actualPaths.emplace(ToLowerCase(path), path);
+        const auto [other, isNew] = source.actualPaths.emplace(ToAsciiLowerCase(path), path);
         if (!isNew) {
             throw MalformedDataError(location.string() + ": " + path + " and " + other->second +
                                      " differ only in case");
@@ -39,7 +39,7 @@ void Assets::Remove(const fs::path& location) {
 }
 
 fs::path Assets::Find(std::string_view path) const {
-    const std::string key = ToLowerCase(path);
+    const std::string key = ToAsciiLowerCase(path);
     fs::path found;
     for (const Source& source : sources) {
         const auto file = source.actualPaths.find(key);

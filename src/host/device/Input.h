@@ -54,8 +54,8 @@ public:
     /// phase `Ended` or `Canceled`.
     const std::vector<Touch>& Touches() const { return touches; }
     /// Returns true if the game accepts touches (the default), or false if only the mouse works.
-    bool IsTouchSupported() const { return isTouchSupported; }
-    void SetTouchSupported(bool value) { isTouchSupported = value; }
+    bool IsTouchEnabled() const { return isTouchEnabled; }
+    void SetTouchEnabled(bool value) { isTouchEnabled = value; }
 
     Vector2 MousePosition() const { return mousePosition; }
     /// Returns the finger ID of the mouse's touch, or -1 if none.
@@ -122,7 +122,7 @@ private:
     bool wasMousePressed = false;
     bool wasMouseReleased = false;
     Vector2 scrollDelta{0}, pendingScrollDelta{0};
-    bool isTouchSupported = true;
+    bool isTouchEnabled = true;
     bool isTextInputActive = false;
     Rect textInputArea;
     Subscription frameSubscription;

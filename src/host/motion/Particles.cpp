@@ -124,8 +124,8 @@ void Particles::SpawnParticle(uint32_t index) {
     constexpr float goldenAngle = 2.399963f;
     direction = std::fmod(direction + goldenAngle, 2 * std::numbers::pi_v<float>);
     Vector3 particleDirection(std::sin(direction), std::cos(direction), 0);
-    if (kind.coneAngle) {
-        const float minForward = std::cos(glm::radians(*kind.coneAngle)),
+    if (kind.coneHalfAngle) {
+        const float minForward = std::cos(glm::radians(*kind.coneHalfAngle)),
                     forward = random.Range(minForward, 1);
         particleDirection = particleDirection * std::sqrt(std::max(1 - forward * forward, 0.0f)) +
                             Vector3(0, 0, forward);

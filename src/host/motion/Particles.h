@@ -34,7 +34,7 @@ struct ParticleKind {
     float deceleration = 1;
     /// The half-angle of the emission cone in degrees. The cone points along the object's z axis.
     /// 180 emits in all directions. If not set, particles are emitted in the xy plane.
-    std::optional<float> coneAngle;
+    std::optional<float> coneHalfAngle;
     /// The radius within which particles are spawned.
     float spawnRadius = 0;
     /// Additional displacement over a particle's lifetime, e.g. due to gravity. Grows with the
@@ -58,7 +58,7 @@ struct ParticleKind {
         Field("sprite", &ParticleKind::sprite), Field("colors", &ParticleKind::colors),
         Field("burst", &ParticleKind::burstCount), Field("rate", &ParticleKind::rate),
         Field("seconds", &ParticleKind::seconds), Field("distance", &ParticleKind::distance),
-        Field("slowing", &ParticleKind::deceleration), Field("cone", &ParticleKind::coneAngle),
+        Field("slowing", &ParticleKind::deceleration), Field("cone", &ParticleKind::coneHalfAngle),
         Field("room", &ParticleKind::spawnRadius), Field("drift", &ParticleKind::drift),
         Field("stays", &ParticleKind::isWorldSpace), Field("glow", &ParticleKind::additiveBlend),
         Field("behind", &ParticleKind::isDepthBiasDisabled),

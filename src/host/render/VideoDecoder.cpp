@@ -57,13 +57,12 @@ VideoDecoder::VideoDecoder(const std::filesystem::path& file) {
     if (!isVp9Video) throw std::runtime_error(file.string() + " isn't a VP9 video");
     width = static_cast<int>(ReadLittleEndian(data, 12, 2));
     height = static_cast<int>(ReadLittleEndian(data, 14, 2));
-    const std::size_t pictures = ReadLittleEndian(data, 16, 4),
+    const std::size_t frames = ReadLittleEndian(data, 16, 4),
                       seconds = ReadLittleEndian(data, 20, 4);
-    if (width < 1 || height < 1 || std::max(width, height) > maxVideoSize || !pictures ||
-        !seconds) {
+    if (width < 1 || height < 1 || std::max(width, height) > maxVideoSize || !frames || !seconds) {
         throw std::runtime_error(file.string() + " has an invalid size or frame rate");
     }
-    rate = static_cast<double>(pictures) / static_cast<double>(seconds);
+    rate = static_cast<double>(frames) / static_cast<double>(seconds);
     unreadData = std::string_view(data).substr(fileHeaderSize);
     decoder = std::make_unique<Decoder>();
 }

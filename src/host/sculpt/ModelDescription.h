@@ -18,7 +18,7 @@ struct Shape {
     Vector3 position{0}, size{0}, rotation{0};
     float cornerRadius = 0;     // The edge radius of a block, or 0 for an ellipsoid.
     std::vector<Vector4> path;  // The points of a tube (x, y, z) and its radii (w).
-    float thickness = 1;        // A tube's thickness along `thicknessAxis`, relative to its width.
+    float thicknessRatio = 1;   // A tube's thickness along `thicknessAxis`, relative to its width.
     Vector3 thicknessAxis{0, 0, 1};
     float blendRadius = 0.06f;  // The smoothing radius for merging with previous shapes.
     bool isFlexible = false;    // If true, the start of a tube follows the parent joint.
@@ -30,7 +30,7 @@ struct Shape {
         Field("joint", &Shape::jointName), Field("color", &Shape::color),
         Field("tip", &Shape::tipColor), Field("at", &Shape::position), Field("size", &Shape::size),
         Field("turn", &Shape::rotation), Field("corner", &Shape::cornerRadius),
-        Field("path", &Shape::path), Field("flat", &Shape::thickness),
+        Field("path", &Shape::path), Field("flat", &Shape::thicknessRatio),
         Field("facing", &Shape::thicknessAxis), Field("blend", &Shape::blendRadius),
         Field("bends", &Shape::isFlexible), Field("alone", &Shape::isOneSided),
         Field("glow", &Shape::glow), Field("clear", &Shape::clear), Field("name", &Shape::name));
@@ -44,7 +44,7 @@ struct PaintMark {
     float rotation = 0;
     std::vector<Vector2>
         linePoints;  // The points of a line, relative to `position`. Empty for an oval.
-    float lineWidth = 0.012f;
+    float halfLineWidth = 0.012f;
     float softness = 0;  // How much the edge fades out, from 0 to 1.
     float glow = 0;
     bool isOneSided = false;
@@ -54,7 +54,7 @@ struct PaintMark {
         Fields(Field("color", &PaintMark::color), Field("tip", &PaintMark::tipColor),
                Field("at", &PaintMark::position), Field("size", &PaintMark::size),
                Field("turn", &PaintMark::rotation), Field("line", &PaintMark::linePoints),
-               Field("width", &PaintMark::lineWidth), Field("soft", &PaintMark::softness),
+               Field("width", &PaintMark::halfLineWidth), Field("soft", &PaintMark::softness),
                Field("glow", &PaintMark::glow), Field("alone", &PaintMark::isOneSided),
                Field("on", &PaintMark::pieceName));
 };

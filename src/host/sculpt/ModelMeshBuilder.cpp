@@ -72,7 +72,8 @@ private:
 
     void AddPiece(std::span<const Solid> piece) {
         if (piece.front().shape != piece.back().shape) return AddSkin(piece);
-        for (const Solid& solid : piece) solid.path.empty() ? AddBall(solid) : AddTube(solid);
+        for (const Solid& solid : piece)
+            solid.path.empty() ? AddEllipsoidOrBlock(solid) : AddTube(solid);
     }
 
     /// Returns half the surface area of the solids' approximate bounding box.
@@ -167,7 +168,7 @@ private:
     }
 
     /// Adds an ellipsoid or a block by projecting a subdivided cube onto its surface.
-    void AddBall(const Solid& solid) {
+    void AddEllipsoidOrBlock(const Solid& solid) {
         const Vector3 size = solid.shape->size;
         const float most = std::max({size.x, size.y, size.z});
         const int steps =
@@ -224,7 +225,7 @@ private:
                 rings[std::min(i + 1, rings.size() - 1)].center - rings[i ? i - 1 : 0].center);
             AddRing(solid, rings[i], direction, around);
         }
-        if (IsSteep(solid)) cones.push_back({first, mesh.vertices.size(), solid.center});
+        if (IsConical(solid)) cones.push_back({first, mesh.vertices.size(), solid.center});
         const std::size_t firstIndex = mesh.indices.size();
         AddGrid(first, static_cast<int>(rings.size()) - 1, around);
         ComputeNormals(first, firstIndex, static_cast<uint32_t>(around));
@@ -272,7 +273,7 @@ private:
             const float angle =
                 static_cast<float>(i) * glm::two_pi<float>() / static_cast<float>(around);
             const Vector3 out =
-                wide * std::cos(angle) + thick * (std::sin(angle) * solid.shape->thickness);
+                wide * std::cos(angle) + thick * (std::sin(angle) * solid.shape->thicknessRatio);
             Add(ring.center + out * ring.radius, Vector3(0), solid.ColorAt(ring.axisPosition),
                 MaterialOf(solid), weights);
         }
@@ -298,7 +299,7 @@ private:
         }
     }
 
-    static bool IsSteep(const Solid& tube) {
+    static bool IsConical(const Solid& tube) {
         for (std::size_t i = 1; i < tube.path.size(); ++i) {
             const Vector4 direction = tube.path[i] - tube.path[i - 1];
             if (std::abs(direction.w) > 0.7f * glm::length(Vector3(direction))) return true;
@@ -380,8 +381,8 @@ private:
             const Vector2 direction =
                 glm::normalize(curve[std::min(i + 1, curve.size() - 1)] - curve[i ? i - 1 : 0]);
             const float fraction = static_cast<float>(i) / static_cast<float>(curve.size() - 1);
-            const float width =
-                mark.lineWidth * std::sqrt(std::max(1 - std::pow(fraction * 2 - 1, 4.0f), 0.0f));
+            const float width = mark.halfLineWidth *
+                                std::sqrt(std::max(1 - std::pow(fraction * 2 - 1, 4.0f), 0.0f));
             const Vector2 side = Vector2(-direction.y, direction.x) * width;
             AddPaint(spot, curve[i] + side, color, 0, mark.glow);
             AddPaint(spot, curve[i] - side, color, 0, mark.glow);

@@ -73,7 +73,7 @@ float Solid::Distance(Vector3 point, float* axisPosition) const {
         const float slope = glm::length(place / (size * size));
         return slope > 1e-6f ? ratio * (ratio - 1) / slope : -std::min({size.x, size.y, size.z});
     }
-    const Vector3 place = shape->thickness == 1 ? point : Unflatten(point);
+    const Vector3 place = shape->thicknessRatio == 1 ? point : Unflatten(point);
     float least = 1e9f;
     Vector3 nearest(0);
     for (std::size_t i = 0; i + 1 < unflattenedPath.size(); ++i) {
@@ -92,10 +92,10 @@ float Solid::Distance(Vector3 point, float* axisPosition) const {
             }
         }
     }
-    if (shape->thickness == 1) return least;
+    if (shape->thicknessRatio == 1) return least;
     // Corrects the distance, because `Unflatten` increases it along `thicknessAxis`.
     const Vector3 out = glm::normalize(place - nearest + 1e-6f);
-    const float across = glm::dot(out, thicknessAxis) * (1 / shape->thickness - 1);
+    const float across = glm::dot(out, thicknessAxis) * (1 / shape->thicknessRatio - 1);
     return least / glm::length(out + thicknessAxis * across);
 }
 
@@ -110,7 +110,7 @@ std::vector<Vector3> Solid::ExtremePoints() const {
             corners.push_back(center + way * shape->size * modelToLocal);
             continue;
         }
-        way -= thicknessAxis * (glm::dot(way, thicknessAxis) * (1 - shape->thickness));
+        way -= thicknessAxis * (glm::dot(way, thicknessAxis) * (1 - shape->thicknessRatio));
         for (const Vector4& point : path) corners.push_back(Vector3(point) + way * point.w);
     }
     return corners;

@@ -61,8 +61,8 @@ public:
 private:
     /// Transforms a point into the space in which a flattened tube has a round cross section.
     Vector3 Unflatten(Vector3 point) const {
-        return point + thicknessAxis *
-                           (glm::dot(point - center, thicknessAxis) * (1 / shape->thickness - 1));
+        return point + thicknessAxis * (glm::dot(point - center, thicknessAxis) *
+                                        (1 / shape->thicknessRatio - 1));
     }
 
     bool isFlexible;

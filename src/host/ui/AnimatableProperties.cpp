@@ -10,25 +10,25 @@ namespace ruvo::host {
 
 namespace {
 
-template <class Part>
-Part* Find(Node& node) {
-    if constexpr (std::is_same_v<Part, Transform>) {
+template <class T>
+T* Find(Node& node) {
+    if constexpr (std::is_same_v<T, Transform>) {
         return &node.transform;
     } else {
-        return node.Get<Part>();
+        return node.Get<T>();
     }
 }
 
-/// Creates a property from a getter and a setter for components of type `Part`.
-template <class Part, class Get, class Set>
+/// Creates a property from a getter and a setter for components of type `T`.
+template <class T, class Get, class Set>
 AnimatableProperty MakeProperty(Get, Set) {
     return {[](Node& node) -> std::optional<float> {
-                Part* const component = Find<Part>(node);
+                T* const component = Find<T>(node);
                 if (!component) return std::nullopt;
                 return Get()(*component);
             },
             [](Node& node, float value) {
-                if (Part* const component = Find<Part>(node)) Set()(*component, value);
+                if (T* const component = Find<T>(node)) Set()(*component, value);
             }};
 }
 

@@ -18,7 +18,7 @@ void Dropdown::OnDisabled() {
 
 void Dropdown::OnPointerClick(const PointerPtr&) {
     if (!IsInteractable()) return;
-    if (listInstance) {
+    if (overlay) {
         Close();
     } else {
         Open();
@@ -45,7 +45,7 @@ void Dropdown::ShowValue() {
 }
 
 void Dropdown::Open() {
-    if (listInstance || !list || !item || !item->IsInSubtreeOf(*list)) return;
+    if (overlay || !list || !item || !item->IsInSubtreeOf(*list)) return;
     const Canvas* const root = RectTransform::Of(&GetNode())->GetSortingCanvas();
     const std::string sortingLayer = root ? root->SortingLayer() : "Default";
     // Creates an invisible button behind the list, which closes it when the player taps elsewhere.
@@ -94,14 +94,14 @@ void Dropdown::Open() {
         const float gap = buttonRect.min.y - (to.LocalPosition().y + listRect.max.y);
         to.SetLocalPosition({to.LocalPosition().x, buttonRect.max.y + gap - listRect.min.y, 0});
     }
-    listInstance = &blocker;
+    overlay = &blocker;
 }
 
 void Dropdown::Close() {
-    if (!listInstance) return;
-    listInstance->SetActive(false);
-    listInstance->Destroy();
-    listInstance = nullptr;
+    if (!overlay) return;
+    overlay->SetActive(false);
+    overlay->Destroy();
+    overlay = nullptr;
     clickSubscriptions.clear();
 }
 

@@ -20,7 +20,7 @@ public:
 
     void Open();
     void Close();
-    bool IsOpen() const { return static_cast<bool>(listInstance); }
+    bool IsOpen() const { return static_cast<bool>(overlay); }
 
     /// Raised when the value changes, or when the player reselects the current option.
     Event<int32_t> ValueChanged;
@@ -35,7 +35,7 @@ private:
     Ref<Node> list;
     /// The template for a single option, inside `list`.
     Ref<Node> item;
-    Ref<Node> listInstance;
+    Ref<Node> overlay;
     std::vector<Subscription> clickSubscriptions;
 
 public:

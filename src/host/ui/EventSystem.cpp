@@ -135,7 +135,7 @@ std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
 
 bool EventSystem::IsPointerOverUi(int32_t pointerId) const {
     const auto& input = Service<Input>();
-    const bool isMouse = pointerId == mouseId && input.IsTouchSupported();
+    const bool isMouse = pointerId == mouseId && input.IsTouchEnabled();
     const auto pointer = Find(isMouse ? input.MouseFingerId() : pointerId);
     return pointer && (pointer->hoverTarget || pointer->isIgnored);
 }
@@ -202,10 +202,10 @@ void EventSystem::ProcessInput() {
     DispatchKeyboardEvents();
     auto& input = Service<Input>();
     std::vector<Touch> touches = input.Touches();
-    if (!input.IsTouchSupported())
+    if (!input.IsTouchEnabled())
         std::erase_if(touches, [](const Touch& touch) { return touch.fingerId > 0; });
     for (Touch& touch : touches) {
-        if (!input.IsTouchSupported()) touch.fingerId = mouseId;
+        if (!input.IsTouchEnabled()) touch.fingerId = mouseId;
         if (touch.phase == Touch::Phase::Began) {
             HandlePointerDown(touch.fingerId, touch.position);
         } else if (const auto pointer = Find(touch.fingerId)) {

@@ -16,7 +16,7 @@ namespace ruvo::host {
 namespace {
 
 /// True if a tap would still be ignored as accidental. Gives up after 60 frames.
-bool IsTapBlocked(Vector2 point, int frames) {
+bool ShouldKeepWaiting(Vector2 point, int frames) {
     constexpr int maxFrames = 60;
     return frames < maxFrames && !EventSystem::Current().CanTapAt(point);
 }
@@ -60,7 +60,7 @@ void Finger::Release() {
 }
 
 void Finger::Tap(Vector2 point) {
-    for (int frames = 0; IsTapBlocked(point, frames); ++frames)
+    for (int frames = 0; ShouldKeepWaiting(point, frames); ++frames)
         Application::Current().AdvanceFrame();
     TapImmediately(point);
 }
@@ -68,7 +68,7 @@ void Finger::Tap(Vector2 point) {
 void Finger::Tap(const Node& node) {
     const Ref<const Node> target = &node;
     Vector2 point = GetCenter(node);
-    for (int frames = 0; IsTapBlocked(point, frames); ++frames) {
+    for (int frames = 0; ShouldKeepWaiting(point, frames); ++frames) {
         Application::Current().AdvanceFrame();
         if (!target || !target->IsActiveInHierarchy()) return;
         point = GetCenter(*target);

@@ -59,12 +59,12 @@ void Bleed::OnCreated() {
 
 float Bleed::DistanceBelowSafeArea(const Node& node) {
     const auto* const bleed = node.Peek<Bleed>();
-    return bleed ? bleed->appliedExtension.bottom : 0;
+    return bleed ? bleed->appliedInsets.bottom : 0;
 }
 
 void Bleed::ExtendToScreen() {
     const EdgeInsets newInsets = GetSafeAreaInsets(GetNode()),
-                     oldInsets = std::exchange(appliedExtension, newInsets);
+                     oldInsets = std::exchange(appliedInsets, newInsets);
     RectTransform& rect = *RectTransform::Of(&GetNode());
     const Vector2 anchorMin = rect.AnchorMin(), anchorMax = rect.AnchorMax();
     Vector2 min = rect.OffsetMin(), max = rect.OffsetMax();

@@ -47,10 +47,10 @@ private:
     void ExtendToScreen();
 
     /// The safe area insets by which the affected edges have already been extended.
-    EdgeInsets appliedExtension;
+    EdgeInsets appliedInsets;
 
 public:
-    static constexpr auto fields = Fields(Field("reached", &Bleed::appliedExtension));
+    static constexpr auto fields = Fields(Field("reached", &Bleed::appliedInsets));
 };
 
 /// Displays decorative figures on either side of the safe area. Hides figures that don't fit on the

@@ -22,8 +22,8 @@ float RubberBandOffset(float pull, float viewLength) {
 
 /// The smoothing time in seconds with which overscrolled content springs back, and the fraction of
 /// the scroll velocity that remains after one second.
-constexpr float elasticity = 0.1f;
-constexpr float deceleration = 0.135f;
+constexpr float springSmoothingTime = 0.1f;
+constexpr float velocityRetention = 0.135f;
 
 }  // namespace
 
@@ -69,21 +69,21 @@ void ScrollArea::OnDrag(const PointerPtr& pointer) {
     const Vector2 view = Viewport()->Size();
     Vector2 position =
         initialContentPosition + Viewport()->ScreenToLocal(pointer->position) - dragStartPoint;
-    Vector2 overshoot = Overshoot(position - content->AnchoredPosition());
+    Vector2 correction = OffsetToBounds(position - content->AnchoredPosition());
     if (pointer->isMouseWheel) {
         // Limits how far the wheel can pull the content beyond its end. The limit is higher if the
         // content was already at its end, so that lists can then load more data.
-        const bool isFromEnd = glm::distance(position + overshoot, initialContentPosition) < 1;
+        const bool isFromEnd = glm::distance(position + correction, initialContentPosition) < 1;
         const float maxPull = isFromEnd ? 300 : 100;
-        const Vector2 excess = overshoot - glm::clamp(overshoot, -maxPull, maxPull);
+        const Vector2 excess = correction - glm::clamp(correction, -maxPull, maxPull);
         dragStartPoint -= excess;
         position += excess;
-        overshoot -= excess;
+        correction -= excess;
     }
-    if (movement != Movement::Unrestricted) position += overshoot;
+    if (movement != Movement::Unrestricted) position += correction;
     if (movement == Movement::Elastic) {
         for (int axis = 0; axis < 2; ++axis) {
-            if (view[axis] > 0) position[axis] -= RubberBandOffset(overshoot[axis], view[axis]);
+            if (view[axis] > 0) position[axis] -= RubberBandOffset(correction[axis], view[axis]);
         }
     }
     MoveContent(position);
@@ -111,12 +111,12 @@ void ScrollArea::MoveContent(Vector2 position) {
     content->SetAnchoredPosition(position);
 }
 
-Vector2 ScrollArea::Overshoot(Vector2 displacement) const {
+Vector2 ScrollArea::OffsetToBounds(Vector2 displacement) const {
     const Rect view = Viewport()->GetRect();
     const Vector3 contentPosition = content->LocalPosition();
     const Vector2 scale(content->GetNode().transform.Scale());
     const Rect contentRect = content->GetRect();
-    Vector2 overshoot(0);
+    Vector2 correction(0);
     for (int axis = 0; axis < 2; ++axis) {
         if (axis == 0 ? !isHorizontal : !isVertical) continue;
         float contentStart = contentPosition[axis] + contentRect.min[axis] * scale[axis];
@@ -130,25 +130,25 @@ Vector2 ScrollArea::Overshoot(Vector2 displacement) const {
         contentStart += displacement[axis];
         contentEnd += displacement[axis];
         if (contentStart > view.min[axis]) {
-            overshoot[axis] = view.min[axis] - contentStart;
+            correction[axis] = view.min[axis] - contentStart;
         } else if (contentEnd < view.max[axis]) {
-            overshoot[axis] = view.max[axis] - contentEnd;
+            correction[axis] = view.max[axis] - contentEnd;
         }
     }
-    return overshoot;
+    return correction;
 }
 
-void ScrollArea::SpringBack(int axis, float overshoot, float delta, Vector2& position) {
+void ScrollArea::SpringBack(int axis, float correction, float delta, Vector2& position) {
     // A critically damped spring that pulls the content back to its end.
-    const float omega = 2 / elasticity;
+    const float omega = 2 / springSmoothingTime;
     const float decay = std::exp(-omega * delta);
-    const float change = -overshoot;
+    const float change = -correction;
     const float push = (velocity[axis] + omega * change) * delta;
     velocity[axis] = (velocity[axis] - omega * push) * decay;
-    position[axis] += overshoot + (change + push) * decay;
-    if (std::abs(velocity[axis]) < 1 && std::abs(overshoot) < 0.5f) {
+    position[axis] += correction + (change + push) * decay;
+    if (std::abs(velocity[axis]) < 1 && std::abs(correction) < 0.5f) {
         velocity[axis] = 0;
-        position[axis] = content->AnchoredPosition()[axis] + overshoot;
+        position[axis] = content->AnchoredPosition()[axis] + correction;
     }
 }
 
@@ -185,13 +185,13 @@ void ScrollArea::OnFrame() {
         lastContentPosition = position;
         return;
     }
-    const Vector2 overshoot = Overshoot();
-    if (overshoot == Vector2(0) && velocity == Vector2(0)) return;
+    const Vector2 correction = OffsetToBounds();
+    if (correction == Vector2(0) && velocity == Vector2(0)) return;
     for (int axis = 0; axis < 2; ++axis) {
-        if (movement == Movement::Elastic && overshoot[axis] != 0) {
-            SpringBack(axis, overshoot[axis], delta, position);
+        if (movement == Movement::Elastic && correction[axis] != 0) {
+            SpringBack(axis, correction[axis], delta, position);
         } else if (hasInertia) {
-            velocity[axis] *= std::pow(deceleration, delta);
+            velocity[axis] *= std::pow(velocityRetention, delta);
             if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
             position[axis] += velocity[axis] * delta;
         } else {
@@ -199,7 +199,7 @@ void ScrollArea::OnFrame() {
         }
     }
     if (movement == Movement::Clamped)
-        position += Overshoot(position - content->AnchoredPosition());
+        position += OffsetToBounds(position - content->AnchoredPosition());
     MoveContent(position);
 }
 

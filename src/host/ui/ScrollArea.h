@@ -40,13 +40,13 @@ public:
 private:
     /// Returns the offset that would bring the content back into bounds after moving it by
     /// `displacement`.
-    Vector2 Overshoot(Vector2 displacement = Vector2(0)) const;
+    Vector2 OffsetToBounds(Vector2 displacement = Vector2(0)) const;
     /// Starts a drag at a screen position and stores the content's initial position.
     void Hold(Vector2 point);
     void MoveContent(Vector2 position);
     void UpdateScrollBar();
     /// Advances the spring animation that returns overscrolled content to its bounds.
-    void SpringBack(int axis, float overshoot, float delta, Vector2& position);
+    void SpringBack(int axis, float correction, float delta, Vector2& position);
 
     Ref<RectTransform> content;
     Ref<RectTransform> viewport;

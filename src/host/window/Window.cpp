@@ -307,7 +307,7 @@ struct Window::Data {
 
     /// Returns the minimum duration of a frame in milliseconds. It limits the frame rate if the
     /// display doesn't.
-    uint64_t MinFrameTicks() const {
+    uint64_t MinFrameMilliseconds() const {
         const int32_t quality = Service<Screen>().QualityLevel();
         SDL_DisplayMode displayMode{};
         if (quality > 1) SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &displayMode);
@@ -522,8 +522,10 @@ void Window::Run() {
         const auto start = SDL_GetTicks64();
         ProcessEvents();
         application.RunFrame();
-        const uint64_t elapsedTicks = SDL_GetTicks64() - start, minTicks = data->MinFrameTicks();
-        if (elapsedTicks < minTicks) SDL_Delay(static_cast<uint32_t>(minTicks - elapsedTicks));
+        const uint64_t elapsedMilliseconds = SDL_GetTicks64() - start,
+                       minMilliseconds = data->MinFrameMilliseconds();
+        if (elapsedMilliseconds < minMilliseconds)
+            SDL_Delay(static_cast<uint32_t>(minMilliseconds - elapsedMilliseconds));
     }
     // Phones also move a program to the background before closing it.
     data->SetHidden(true);

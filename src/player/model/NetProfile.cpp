@@ -12,7 +12,7 @@ namespace {
 /// Parses a list and skips invalid entries. Throws if the list is missing. Otherwise, the player
 /// would appear to have lost everything in it.
 template <class Record, class Parse>
-auto ParseAndSkipUnknown(const NullableList<Record>& records, const Parse& parse) {
+auto ParseAndSkipInvalid(const NullableList<Record>& records, const Parse& parse) {
     return ParseAll(Require(records), parse, InvalidRecordPolicy::Skip);
 }
 
@@ -60,23 +60,23 @@ NetProfile NetProfile::Parse(const MPProfile& record) {
     profile.finishPopupTutorial = OrEmpty(record.finishPopupTutorial);
     profile.playerTitle = record.playerTitle;
 
-    profile.ruvos = ParseAndSkipUnknown(record.ruvos, ParseRuvo);
-    profile.onceRuvos = ParseAndSkipUnknown(record.onceRuvos, ParseRuvoSnapShot);
+    profile.ruvos = ParseAndSkipInvalid(record.ruvos, ParseRuvo);
+    profile.onceRuvos = ParseAndSkipInvalid(record.onceRuvos, ParseRuvoSnapShot);
     for (const MPTeamStruct& team : Require(record.teams)) {
         profile.teams.push_back(ParseTeam(team, static_cast<int32_t>(profile.teams.size())));
     }
-    profile.inventory = ParseAndSkipUnknown(record.inventory, ParseItem);
-    profile.friends = ParseAndSkipUnknown(record.friends, ParseFriend);
-    profile.mails = ParseAndSkipUnknown(record.mails, [](const MPMail& mail) {
+    profile.inventory = ParseAndSkipInvalid(record.inventory, ParseItem);
+    profile.friends = ParseAndSkipInvalid(record.friends, ParseFriend);
+    profile.mails = ParseAndSkipInvalid(record.mails, [](const MPMail& mail) {
         return ParseMail(mail, InvalidRecordPolicy::Skip);
     });
-    profile.myAuctionItems = ParseAndSkipUnknown(record.myAuctionItems, ParseAuctionItem);
+    profile.myAuctionItems = ParseAndSkipInvalid(record.myAuctionItems, ParseAuctionItem);
     TryParseOwnAlliance(record, profile);
 
     profile.completedDungeons = Require(record.completedDungeons);
     profile.conditionalDungeon = OrEmpty(record.conditionalDungeons);
     profile.quests = ParseQuestDataEvents(Require(record.questEvent));
-    profile.rankingHistory = ParseAndSkipUnknown(record.rankingHistory, ParseSPRankingHistory);
+    profile.rankingHistory = ParseAndSkipInvalid(record.rankingHistory, ParseSPRankingHistory);
     if (record.lastCoupleRecord) {
         profile.lastCoupleRecord = ParseMPLastCoupleRecord(*record.lastCoupleRecord);
     }

@@ -254,12 +254,12 @@ void Player::SetExp(int64_t total) {
     if (values.lv > previousLevel) OnPlayerPropertyChanged(PlayerProperty::Level, values.lv);
 }
 
-void Player::SetTrophiesAfterBattle(int64_t total) {
+void Player::SetTrophiesSilently(int64_t total) {
     values.trophies = ClampNonNegative(total);
 }
 
 void Player::SetTrophies(int64_t total) {
-    SetTrophiesAfterBattle(total);
+    SetTrophiesSilently(total);
     OnPlayerPropertyChanged(PlayerProperty::Trophies, values.trophies);
 }
 

@@ -98,7 +98,7 @@ public:
     void SetTrophies(int64_t total);
     /// Sets the trophy count without raising an event, because the battle result screen displays
     /// the change.
-    void SetTrophiesAfterBattle(int64_t total);
+    void SetTrophiesSilently(int64_t total);
     void updateTrophies(int32_t delta) { SetTrophies(int64_t{values.trophies} + delta); }
     /// Returns how many invasions the player has left.
     int32_t AggressionCount() const { return aggressionCount; }

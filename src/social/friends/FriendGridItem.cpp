@@ -15,8 +15,8 @@ namespace ruvo {
 
 void FriendGridItem::OnCreated() {
     GridViewItem::OnCreated();
-    Listen(btnAcept->Clicked, [this] { SendFriendRequest(); });
-    Listen(btnRequest->Clicked, [this] { SendFriendRequest(); });
+    Listen(btnAcept->Clicked, [this] { AddFriend(); });
+    Listen(btnRequest->Clicked, [this] { AddFriend(); });
     Listen(btnRemove->Clicked, [this] { ShowRemoveConfirmation(); });
 }
 
@@ -47,7 +47,7 @@ void FriendGridItem::UpdateButtons(Friend::FriendRelationShip relationShip) {
     btnRequest->GetNode().SetActive(relationShip == kRelationUnknown);
 }
 
-void FriendGridItem::SendFriendRequest() const {
+void FriendGridItem::AddFriend() const {
     Service<ServerLink>().send(C2SAcceptFriend::Build(player->UniqueIdentitifer()));
 }
 

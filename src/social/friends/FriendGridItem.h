@@ -15,7 +15,7 @@ public:
 
 private:
     void UpdateButtons(Friend::FriendRelationShip relationShip);
-    void SendFriendRequest() const;
+    void AddFriend() const;
     void ShowRemoveConfirmation() const;
 
     std::shared_ptr<Friend> player;

@@ -111,20 +111,22 @@ void FriendInvitLayer::OnViewDidHide() {
 void FriendInvitLayer::Search() {
     const std::string id(Trim(tfSearchFriend->GetText()));
     if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
-    if (MatchesSearchText(Service<ProfileManager>().UniqueIdentifier())) {
+    if (MatchesInput(Service<ProfileManager>().UniqueIdentifier())) {
         return ShowMessage("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
     searchText = NormalizePlayerId(id);
     foundPlayerUid.clear();
-    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this, refused = searchText] {
-        if (refused != searchText || !foundPlayerUid.empty()) return;
-        // Keeps the input, so that the player can correct it.
-        searchText.clear();
-        ShowSearchResult(nullptr);
-    });
+    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this,
+                               [this, requestedText = searchText] {
+                                   if (requestedText != searchText || !foundPlayerUid.empty())
+                                       return;
+                                   // Keeps the input, so that the player can correct it.
+                                   searchText.clear();
+                                   ShowSearchResult(nullptr);
+                               });
 }
 
-bool FriendInvitLayer::MatchesSearchText(std::string_view player) const {
+bool FriendInvitLayer::MatchesInput(std::string_view player) const {
     return !player.empty() && IsSamePlayer(tfSearchFriend->GetText(), player);
 }
 
@@ -135,12 +137,11 @@ void FriendInvitLayer::CopyPlayerId() {
 
 void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& updatedFriends) {
     using enum Friend::FriendRelationShip;
-    const auto acceptedFriend =
-        std::ranges::find_if(updatedFriends, [this](const auto& friendData) {
-            return friendData->RelationShip() == kRelationAcept &&
-                   (MatchesSearchText(friendData->UniqueIdentitifer()) ||
-                    MatchesSearchText(friendData->Alias()));
-        });
+    const auto acceptedFriend = std::ranges::find_if(updatedFriends, [this](
+                                                                         const auto& friendData) {
+        return friendData->RelationShip() == kRelationAcept &&
+               (MatchesInput(friendData->UniqueIdentitifer()) || MatchesInput(friendData->Alias()));
+    });
     if (acceptedFriend != updatedFriends.end()) {
         // `datasources` still contains the friends list from before this update.
         const bool isExistingFriend =
@@ -187,7 +188,7 @@ void FriendInvitLayer::ShowSearchResult(const std::shared_ptr<Friend>& result) {
         return;
     }
     // Clears the field unless the player has already typed another ID.
-    if (MatchesSearchText(searchText)) tfSearchFriend->SetText("");
+    if (MatchesInput(searchText)) tfSearchFriend->SetText("");
     searchText.clear();
 }
 

@@ -75,7 +75,7 @@ protected:
 private:
     void Search();
     /// Returns true if the text in the search field matches the given player ID or name.
-    bool MatchesSearchText(std::string_view player) const;
+    bool MatchesInput(std::string_view player) const;
     void CopyPlayerId();
     /// Updates the search result if `updatedFriends` contains the player being searched for.
     void UpdateSearchResult(const FriendList& updatedFriends);

@@ -29,7 +29,7 @@ namespace ruvo {
 namespace {
 
 /// The `DefaultPetID` that marks the list entry for a random opponent.
-constexpr int32_t randomRivalId = -999;
+constexpr int32_t randomRivalPetId = -999;
 
 /// Returns the price in gems for releasing the captive immediately, or `std::nullopt` if the game
 /// data doesn't specify one.
@@ -78,7 +78,7 @@ void GameInvitationLayer::OnSearchResqueResponse(const std::vector<RescueProfile
         datas.push_back(std::make_shared<RescueProfile>(captor));
     }
     ProfileValues card;
-    card.defaultPetId = randomRivalId;
+    card.defaultPetId = randomRivalPetId;
     datas.push_back(std::make_shared<PublicProfile>(card));
     AddOnlineFriends();
     gridview->reloadData(false);
@@ -106,7 +106,7 @@ PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::GetDisplayMode(
         const RuvoManager& ruvos = Me().Ruvos();
         return ruvos.hasRuvo(captor->KidnappedRuvouid()) ? Revenge : Help;
     }
-    return profile.DefaultPetID() == randomRivalId ? Unknown : Info;
+    return profile.DefaultPetID() == randomRivalPetId ? Unknown : Info;
 }
 
 GridViewItem& GameInvitationLayer::gridViewDidCreateItem(GridView& grid, int index) {
@@ -131,7 +131,7 @@ void GameInvitationLayer::OnClickBtnFight(const ProfilePtr& profile) {
         return Def::PopPvpRequest(profile, Revenge, {captor->KidnappedRuvouid()}, false,
                                   {{PVPTeamSelectHUD::kUiLayer, host::Ref<UIHolder>(Holder())}});
     }
-    if (profile->DefaultPetID() == randomRivalId) {
+    if (profile->DefaultPetID() == randomRivalPetId) {
         return Def::ConfirmFullCamp(*this, [] { Def::PopPvpRequest(nullptr, Global, {}, false); });
     }
     const std::string question = LanguageMgr::getText("pvp/invitationFd/disc");

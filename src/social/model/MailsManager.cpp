@@ -37,13 +37,13 @@ std::shared_ptr<Mail> MailsManager::getMail(std::string_view id) const {
 }
 
 void MailsManager::readMail(const MailList& list) {
-    MailList unread;
+    MailList newlyRead;
     for (const auto& mail : list) {
         if (!mails.Remove(mail->id)) continue;
         mail->claimDate = Service<ServerTime>().NowTicks();
-        unread.push_back(mail);
+        newlyRead.push_back(mail);
     }
-    cache.add(unread);
+    cache.add(newlyRead);
     OnMailDatasetChanged(list);
 }
 

@@ -94,7 +94,7 @@ void SpRankingRewardGridViewItem::UpdateClaimButton() {
 void SpRankingRewardGridViewItem::OnClickClaim() {
     if (cacheStatus != Def::SPRankingStatus::NotClaim) return;
     const auto hasRoom = [](const SPRankingRewardItem& reward) {
-        return Def::HasRoomFor(reward.id);
+        return Def::EnsureRoomFor(reward.id);
     };
     if (std::ranges::all_of(currrentData.reward, hasRoom)) {
         Service<SPRankingMgr>().RequestClaimReward();

@@ -290,7 +290,7 @@ void GridView::OnPointerDown(const PointerPtr& pointer) {
 }
 
 void GridView::OnPointerUp(const PointerPtr& pointer) {
-    if (IsCoveredAt(*pointer)) touchBeginData = nullptr;
+    if (IsPointerOutside(*pointer)) touchBeginData = nullptr;
     isTouchUp = true;
     SnapToCell(pointer, pointer->isDragging);
 }
@@ -352,7 +352,7 @@ int GridView::handeTouch(Vector2 point) const {
     return layout.HitTest({point.x - offset.x, point.y + offset.y}, VisibleSlots());
 }
 
-bool GridView::IsCoveredAt(const host::Pointer& pointer) const {
+bool GridView::IsPointerOutside(const host::Pointer& pointer) const {
     return pointer.hoverTarget && !pointer.hoverTarget->IsInSubtreeOf(GetNode());
 }
 
@@ -391,7 +391,7 @@ void GridView::HandleClick(const host::Pointer& pointer) {
 void GridView::HandleLongPress(const host::Pointer& pointer) {
     if (isDraging || Service<host::Clock>().UnscaledTime() - touchStartTime <= LONG_PRESS_TIME)
         return;
-    if (IsCoveredAt(pointer)) {
+    if (IsPointerOutside(pointer)) {
         touchBeginData = nullptr;
         return;
     }

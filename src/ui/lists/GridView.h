@@ -151,7 +151,7 @@ public:
 
     /// Sets the period of the fade timer that is passed to `GridViewItem::UpdateTime`, in seconds.
     void SetFadeDuration(float seconds) { fadeAlpha = fadeDuration = seconds; }
-    float GetFadeAlpha() const { return fadeAlpha; }
+    float GetFadeTimeLeft() const { return fadeAlpha; }
 
     /// The scrollable content, a child of the viewport.
     host::Ref<host::RectTransform> containner;
@@ -191,7 +191,7 @@ protected:
     /// coordinates.
     int handeTouch(Vector2 point) const;
     /// Returns true if the pointer is over an object outside the list, such as a new popup.
-    bool IsCoveredAt(const host::Pointer& pointer) const;
+    bool IsPointerOutside(const host::Pointer& pointer) const;
     /// Returns the active cell for the item at `index`, or null if there is none.
     GridViewItem* GetActiveCell(int index) const;
 

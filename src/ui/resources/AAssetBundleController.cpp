@@ -40,7 +40,7 @@ struct ListedBundle {
 /// Splits a path into the bundle's name and the asset's name.
 std::pair<std::string, std::string> SplitAssetPath(std::string_view path) {
     const std::filesystem::path whole(path);
-    return {ToLowerCase(whole.parent_path().filename().string()), whole.stem().string()};
+    return {ToAsciiLowerCase(whole.parent_path().filename().string()), whole.stem().string()};
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ void AAssetBundleController::loadAssetList(std::string_view assetListJson,
     auto& downloads = AAssetBundleDownloadManager::Instance();
     for (const auto& listed : ParseJsonAs<std::vector<ListedBundle>>(assetListJson, "asset list")) {
         if (ignoreSceneBundle && listed.name.find("scene") != std::string::npos) continue;
-        const std::string group = ToLowerCase(listed.name);
+        const std::string group = ToAsciiLowerCase(listed.name);
         OrderedMap<std::string, AAssetBundleSource> bundleAssets;
         for (const ListedAsset& asset : listed.assets) {
             bundleAssets.Set(asset.name,
@@ -104,9 +104,9 @@ AAssetBundleController::LookupResult AAssetBundleController::Find(std::string_vi
     const AAssetBundleSource* const source = sources.Find(fileName);
     if (!source) return {"", Format("File {0} not found", fileName)};
     // The path starts with a slash if the file is at the top of its bundle.
-    std::string path = ToLowerCase(source->assetPath);
+    std::string path = ToAsciiLowerCase(source->assetPath);
     path.erase(0, path.find_first_not_of('/'));
-    const auto found = std::ranges::find(bundle->assetPaths, path, ToLowerCase);
+    const auto found = std::ranges::find(bundle->assetPaths, path, ToAsciiLowerCase);
     if (found != bundle->assetPaths.end()) return {*found, ""};
     return {"", Format("Path {0} from {1} not found", path, bundleName)};
 }

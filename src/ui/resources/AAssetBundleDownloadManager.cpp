@@ -16,7 +16,7 @@ void AAssetBundleDownloadManager::addOperation(const std::string& url,
         {url, [this](const DownloadOperation& done) { Complete(done); },
          [this](const DownloadOperation& failed) {
              // Doesn't report the first failure, which may be due to a corrupt file in the cache.
-             if (failed.RetryCount() >= 2) OnAssetBundleDownloadFailedEvent(failed.Response());
+             if (failed.FailureCount() >= 2) OnAssetBundleDownloadFailedEvent(failed.Response());
          },
          [this](const DownloadOperation& running) { ReportProgress(running); }, productionVersion});
 }

@@ -39,7 +39,7 @@ public:
     const std::string& Url() const { return link; }
     const DownloadOperationResponse& Response() const { return response; }
     /// Returns the number of failed attempts.
-    int32_t RetryCount() const { return retryCount; }
+    int32_t FailureCount() const { return retryCount; }
 
 private:
     friend class DownloadHandler;

@@ -12,15 +12,16 @@ namespace {
 
 constexpr float fadeSeconds = 2;
 
-host::AudioPlayer& GetSounds() {
+host::AudioPlayer& GetAudioPlayer() {
     return Service<host::AudioPlayer>();
 }
 
 /// Returns a sound's path. Sound effects may be in a separate downloaded bundle.
 std::string FindSoundPath(std::string_view key) {
     const std::string effect = GetAssetsUtils::ResolvePath("effect/" + std::string(key));
-    return GetSounds().Exists(effect) ? effect
-                                      : GetAssetsUtils::ResolvePath("Sound/" + std::string(key));
+    return GetAudioPlayer().Exists(effect)
+               ? effect
+               : GetAssetsUtils::ResolvePath("Sound/" + std::string(key));
 }
 
 const std::string* FindKey(int32_t id) {
@@ -30,8 +31,8 @@ const std::string* FindKey(int32_t id) {
 
 host::Tween FadeMusic(host::Object& owner, float volume) {
     return host::Change(
-        owner, [] { return GetSounds().MusicVolume(); },
-        [](float now) { GetSounds().SetMusicVolume(now); }, volume, fadeSeconds);
+        owner, [] { return GetAudioPlayer().MusicVolume(); },
+        [](float now) { GetAudioPlayer().SetMusicVolume(now); }, volume, fadeSeconds);
 }
 
 }  // namespace
@@ -55,7 +56,7 @@ void SoundManager::PlaySoundEffect(int32_t id, float delay) {
 }
 
 void SoundManager::PlaySoundEffect(std::string_view key, float delay) {
-    if (delay == 0) return GetSounds().Play(FindSoundPath(key));
+    if (delay == 0) return GetAudioPlayer().Play(FindSoundPath(key));
     Start([](SoundManager& self, std::string later, float seconds) -> host::Coroutine {
         co_await host::Seconds(seconds);
         self.PlaySoundEffect(later);
@@ -68,7 +69,7 @@ void SoundManager::PlayBgm(Def::BgmID id) {
 
 void SoundManager::PlayBgm(std::string_view key) {
     // Keeps playing if the track is the same, unless it was stopped.
-    if (key == currentBgmKey && !GetSounds().MusicPath().empty()) return;
+    if (key == currentBgmKey && !GetAudioPlayer().MusicPath().empty()) return;
     const bool isFirst = currentBgmKey.empty();
     currentBgmKey = key;
     // A new request cancels the fade that is in progress.
@@ -78,24 +79,24 @@ void SoundManager::PlayBgm(std::string_view key) {
 }
 
 void SoundManager::FadeIn() {
-    GetSounds().SetMusicVolume(0);
-    GetSounds().PlayMusic(FindSoundPath(currentBgmKey));
+    GetAudioPlayer().SetMusicVolume(0);
+    GetAudioPlayer().PlayMusic(FindSoundPath(currentBgmKey));
     fadeTween = Play(FadeMusic(*this, LocalDataMgr::Instance().BgmVolume));
 }
 
 void SoundManager::StopBgm() {
     fadeTween.Stop();
-    GetSounds().StopMusic();
+    GetAudioPlayer().StopMusic();
 }
 
 void SoundManager::SetSoundEffectVolume(float value) {
-    GetSounds().SetSoundVolume(value);
+    GetAudioPlayer().SetSoundVolume(value);
 }
 
 void SoundManager::SetBgmVolume(float value) {
     // Doesn't stop a fade-out, because the next track fades in to the volume from the settings.
-    if (GetSounds().MusicPath() == FindSoundPath(currentBgmKey)) fadeTween.Stop();
-    GetSounds().SetMusicVolume(value);
+    if (GetAudioPlayer().MusicPath() == FindSoundPath(currentBgmKey)) fadeTween.Stop();
+    GetAudioPlayer().SetMusicVolume(value);
 }
 
 }  // namespace ruvo

@@ -11,7 +11,7 @@ namespace ruvo {
 class UIBackgroundBase : public UIBaseView {
 public:
     /// Returns the name of the screen that triggered the switch to this background.
-    const std::string& ScreenName() const { return inViewName; }
+    const std::string& FirstScreenName() const { return inViewName; }
     void SetInView(std::string viewName) { inViewName = std::move(viewName); }
 
 private:

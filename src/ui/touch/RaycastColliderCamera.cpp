@@ -133,13 +133,13 @@ TouchHandledState RaycastColliderCamera::NotifyTarget(detail::TouchTargets<Hit>&
 void RaycastColliderCamera::InvokeDragCallbacks(Vector2 screenPoint, const Ray& ray,
                                                 int32_t touchId, TouchState state) {
     // Doesn't compare with `EndTouch`, because the state may include flags.
-    const bool isOver = !IsDown(state);
+    const bool hasEnded = !IsDown(state);
     const auto isDestroyed = [](const Drag& drag) { return !drag.owner || !drag.collider; };
     std::vector<Drag> drags;
     std::ranges::copy_if(activeDragCallbacks, std::back_inserter(drags),
                          [&](const Drag& drag) { return drag.touchId == touchId; });
     std::erase_if(activeDragCallbacks, [&](const Drag& drag) {
-        return isDestroyed(drag) || (isOver && drag.touchId == touchId);
+        return isDestroyed(drag) || (hasEnded && drag.touchId == touchId);
     });
     for (const Drag& drag : drags) {
         if (!isDestroyed(drag)) drag.callback(screenPoint, ray, touchId, state);

@@ -60,7 +60,7 @@ void TouchInputReceiver::OnFrame() {
         Log::CurrentException("A listener of OnPreHandleTouch failed");
     }
     const auto& input = Service<host::Input>();
-    if (!input.IsTouchSupported()) return HandleMouse();
+    if (!input.IsTouchEnabled()) return HandleMouse();
     for (const host::Touch& touch : input.Touches()) {
         const bool isCanceled = touch.phase == host::Touch::Phase::Canceled;
         DispatchTouch(isCanceled ? offScreenPosition : touch.position, touch.fingerId,

@@ -51,22 +51,23 @@ struct C2SLoginAccount : OutComeRequest {
 
 /// A request to sign in again after a disconnect. The server rejects it if another device has
 /// signed in since then. Initial login requests are also decoded as this type.
-struct C2SLoginAgain {
+struct C2SLoginOrReconnect {
     static constexpr auto TYPE = InnerGamePacketType::kAccountLogin;
 
     Def::PlatformType platform{};
     NullableText deviceid, uuid, otp;
     /// The server time of the original login, as a Unix timestamp in seconds. 0 for an initial
     /// login.
-    int64_t lastLoginTime = 0;
+    int64_t signInTime = 0;
     InnerGamePacketType type = TYPE;
 
     static constexpr auto fields =
-        Fields(Field("platform", &C2SLoginAgain::platform),
-               Field("deviceid", &C2SLoginAgain::deviceid).AsSecret(),
-               Field("uuid", &C2SLoginAgain::uuid).AsSecret(),
-               Field("otp", &C2SLoginAgain::otp).AsSecret(),
-               Field("since", &C2SLoginAgain::lastLoginTime), Field("type", &C2SLoginAgain::type));
+        Fields(Field("platform", &C2SLoginOrReconnect::platform),
+               Field("deviceid", &C2SLoginOrReconnect::deviceid).AsSecret(),
+               Field("uuid", &C2SLoginOrReconnect::uuid).AsSecret(),
+               Field("otp", &C2SLoginOrReconnect::otp).AsSecret(),
+               Field("since", &C2SLoginOrReconnect::signInTime),
+               Field("type", &C2SLoginOrReconnect::type));
 };
 
 /// A request to transfer a creature from the previous game. The client treats the values as opaque.
@@ -146,8 +147,8 @@ struct C2SGetDebugRuvo : OutComeRequest {
     static constexpr auto fields = Fields(OutComeRequest::fields);
 };
 
-using AccountRequests = WireTypes<C2SCreateAccount, C2SLoginAccount, C2SLoginAgain, C2STransferPet,
-                                  C2SRequestOTP, C2STeamEditTeam, C2STeamEdit, C2SChangeName,
-                                  C2STutorialUpdateRequest, C2SGetDebugRuvo>;
+using AccountRequests = WireTypes<C2SCreateAccount, C2SLoginAccount, C2SLoginOrReconnect,
+                                  C2STransferPet, C2SRequestOTP, C2STeamEditTeam, C2STeamEdit,
+                                  C2SChangeName, C2STutorialUpdateRequest, C2SGetDebugRuvo>;
 
 }  // namespace ruvo

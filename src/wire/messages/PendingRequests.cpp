@@ -35,7 +35,7 @@ bool NeedsNewLogin(const PendingRequests::Request& request) {
 /// is sufficient. Ignores case, because players may have typed in the ID.
 bool ContainsSubject(std::span<const uint8_t> plainBody, const std::string& subject) {
     const std::string body(plainBody.begin(), plainBody.end());
-    return ToLowerCase(body).find(NormalizePlayerId(subject)) != std::string::npos;
+    return ToAsciiLowerCase(body).find(NormalizePlayerId(subject)) != std::string::npos;
 }
 
 /// True if the message is the response to a friend search without results.

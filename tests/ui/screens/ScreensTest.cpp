@@ -138,7 +138,7 @@ TEST_F(Screens, FirstScreenAppearsImmediately) {
     holder.Push("A");
     EXPECT_THAT(timeline.events,
                 ElementsAre(Pair(0, "A.Show"), Pair(0, "A.DidShow"), Pair(0, "changed to A")));
-    EXPECT_EQ(holder.BackgroundController().Current()->ScreenName(), "A");
+    EXPECT_EQ(holder.BackgroundController().Current()->FirstScreenName(), "A");
 }
 
 TEST_F(Screens, SequentialTransitionHidesOldScreenFirst) {
@@ -365,7 +365,7 @@ TEST_F(Screens, ShareTheirBackground) {
     UseBackground("BlurBg", {"B", "C"});
     holder.PushStack({{"A", {}}, {"B", {}}, {"C", {}}});
     const UIBackgroundBase& background = *holder.BackgroundController().Current();
-    EXPECT_EQ(background.ScreenName(), "B") << "C keeps the background";
+    EXPECT_EQ(background.FirstScreenName(), "B") << "C keeps the background";
     EXPECT_EQ(background.GetNode().SiblingIndex(), 0) << "the background is behind all screens";
     EXPECT_FALSE(holder.GetNode().Find("DefaultBg")->IsActive());
 }

@@ -80,7 +80,7 @@ TEST_F(Touches, HandlerIsOnlyRegisteredOnce) {
 
 TEST_F(Touches, MouseActsAsFingerWithoutTouchscreen) {
     TouchInputReceiver::Register(recorder);
-    Service<host::Input>().SetTouchSupported(false);
+    Service<host::Input>().SetTouchEnabled(false);
     Press({10, 10}, host::Input::mouseSource);
     app.AdvanceFrame();
     Release({10, 10}, host::Input::mouseSource);

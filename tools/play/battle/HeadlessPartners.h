@@ -44,7 +44,7 @@ public:
     void Play(BattleDisplayDetailData, Callback onEnd) override {
         tickQueue.Enqueue(std::move(onEnd));
     }
-    void PlayReserveEntrance(ZeqCharacter&) override {}
+    void PlayEntrance(ZeqCharacter&) override {}
     void PlayDead(ZeqCharacter&) override {}
     void FadeOut(ZeqCharacter&, Callback onEnd) override { tickQueue.Enqueue(std::move(onEnd)); }
     void Resurrect(ZeqCharacter&) override {}

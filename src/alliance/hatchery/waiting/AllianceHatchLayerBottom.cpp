@@ -38,9 +38,9 @@ void AllianceHatchLayerBottom::OnEnabled() {
     refresh();
 }
 
-void AllianceHatchLayerBottom::Refresh(const RuvoList& sortedRuvos) {
+void AllianceHatchLayerBottom::Refresh(const RuvoList& ruvos) {
     datasource.clear();
-    std::ranges::copy_if(sortedRuvos, std::back_inserter(datasource),
+    std::ranges::copy_if(ruvos, std::back_inserter(datasource),
                          [](const auto& ruvo) { return ruvo->Status() == RuvoStatus::kLocateEgg; });
     dragGridView->reloadData(true);
 }

@@ -41,7 +41,7 @@ public:
     void OnDropedItem(DragDropGridView& grid, GridViewItem& cell, OnDropArea* area) override;
 
 private:
-    void Refresh(const RuvoList& sortedRuvos);
+    void Refresh(const RuvoList& ruvos);
 
     host::Part<DragDropGridView> dragGridView{this, "UI_GridView"};
     RuvoList datasource;

@@ -28,7 +28,7 @@ public:
     virtual void Play(BattleDisplayDetailData record, Callback onEnd) = 0;
 
     /// Shows a reserve creature entering, or a revived one whose body has already faded out.
-    virtual void PlayReserveEntrance(ZeqCharacter& character) = 0;
+    virtual void PlayEntrance(ZeqCharacter& character) = 0;
     /// Plays a creature's death animation. May be called more than once for the same creature.
     virtual void PlayDead(ZeqCharacter& character) = 0;
     /// Fades out a dead creature.

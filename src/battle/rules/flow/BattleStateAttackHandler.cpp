@@ -51,11 +51,11 @@ std::vector<std::vector<int32_t>> BattleStateAttackHandler::BuildAttackQueue() {
     const bool hasFever =
         fever.WasActivatedThisRound() && (!battle.IsRealTime() || fever.FeverDamage_Player() > 0);
 
-    auto player = game.IsAutoBattle() ? game.GetAIInput(Def::TeamSide::Player)
-                                      : game.SkillMgr().GetActiveSkill();
+    auto player =
+        game.IsAutoBattle() ? game.RunAI(Def::TeamSide::Player) : game.SkillMgr().GetActiveSkill();
     Log::Info(Format("GetActiveSkill count:{0}", player.size()));
     auto enemy = isOpponentConnected ? game.SkillMgr().GetActiveSkill_Enemy()
-                                     : game.GetAIInput(Def::TeamSide::Enemy);
+                                     : game.RunAI(Def::TeamSide::Enemy);
     BattleActionMgr& actions = game.BattleActionManager();
     actions.GenerateAttackQueue(
         battle, std::move(player), std::move(enemy),

@@ -17,7 +17,7 @@ namespace ruvo {
 namespace {
 
 /// Returns the state that handles the given type of server message.
-MainGameMgr::GameState GetGameState(InnerGamePacketType protocol) {
+MainGameMgr::GameState GetHandlingState(InnerGamePacketType protocol) {
     using enum MainGameMgr::GameState;
     switch (protocol) {
         case InnerGamePacketType::kGameBattleStart:
@@ -39,7 +39,7 @@ MainGameMgr::RunningBattle::RunningBattle(const BattleSetup& setup,
       skillDetectMgr(battle.data, setup.playerData),
       skillMgr(battle.data, setup.enemyData),
       qteMgr(battle, skillDetectMgr),
-      robot(battle, Def::TeamSide::Enemy, setup.ai),
+      robot(battle, Def::TeamSide::Enemy, setup.enemyAi),
       playerRobot(battle, Def::TeamSide::Player, battle.data.GetStaticPlayerAI()) {}
 
 MainGameMgr::RunningBattle::~RunningBattle() = default;
@@ -74,7 +74,7 @@ void MainGameMgr::SubscribeToTeam(ZeqCharacterControlManager& team) {
         if (std::exchange(GetBattle().isBossFight, character.IsBoss()) != character.IsBoss()) {
             GetUI().ShowAllCharState();
         }
-        GetStage().PlayReserveEntrance(character);
+        GetStage().PlayEntrance(character);
         GetUI().InitStateDisplay(character, character.HP());
     }));
     // An enemy's status bar stays visible until the body has faded out.
@@ -83,7 +83,7 @@ void MainGameMgr::SubscribeToTeam(ZeqCharacterControlManager& team) {
     }));
     subscriptions.push_back(team.OnCharacaterResurrect.Subscribe([this](ZeqCharacter& character) {
         IsBodyVisible(character) ? GetStage().Resurrect(character)
-                                 : GetStage().PlayReserveEntrance(character);
+                                 : GetStage().PlayEntrance(character);
         // The new bar starts at 0 HP and fills when the reviving skill is shown.
         if (runningBattle->charactersWithoutStatusBar.erase(&character) > 0)
             GetUI().InitStateDisplay(character, 0);
@@ -131,7 +131,7 @@ void MainGameMgr::SetGameState(GameState state) {
 
     auto& queuedPackets = runningBattle->queuedPackets;
     for (std::size_t i = 0; i < queuedPackets.size();) {
-        if (GetGameState(queuedPackets[i].protocol) != state) {
+        if (GetHandlingState(queuedPackets[i].protocol) != state) {
             ++i;
             continue;
         }
@@ -212,7 +212,7 @@ bool MainGameMgr::IsWaitingForServer() const {
 
 void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
     if (!runningBattle) return;
-    BattleStateBaseHandler& handler = GetHandler(GetGameState(packet.protocol));
+    BattleStateBaseHandler& handler = GetHandler(GetHandlingState(packet.protocol));
     if (handler.IsActive()) {
         handler.OnReceivePacket(packet);
     } else if (handler.LastEnteredRound() != GetBattle().currentRound && !isEnded) {
@@ -238,7 +238,7 @@ void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {
                     }));
 }
 
-BattleActionMgr::Batches MainGameMgr::GetAIInput(Def::TeamSide side) {
+BattleActionMgr::Batches MainGameMgr::RunAI(Def::TeamSide side) {
     if (!GetServices().IsTutorialFinished() || GetServices().IsAIStopped()) return {};
     if (side == Def::TeamSide::Enemy)
         return runningBattle->robot.GetInputV2(gameTimer.TotalTime(), 0);

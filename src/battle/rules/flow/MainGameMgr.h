@@ -110,7 +110,7 @@ public:
     /// Picks a new target at random if the current one is dead.
     void ReplaceDeadTarget(RandomMgr& random);
     /// Selects a team's target and returns the skills that the AI triggers for it this round.
-    BattleActionMgr::Batches GetAIInput(Def::TeamSide side);
+    BattleActionMgr::Batches RunAI(Def::TeamSide side);
 
     BattleTimer gameTimer;
     BattleStateOpeningHandler opening{*this};
@@ -162,16 +162,16 @@ private:
     std::unique_ptr<RunningBattle> runningBattle;
     GameState currentGameState = GameState::Opening;
     /// The ID of the callback from `CreateContinuation` that may still run, if any.
-    int64_t lastCallbackId = 0;
+    int64_t pendingCallbackId = 0;
     float currentTimeScale = 1;
     bool isAuto = false, speedUp = false, isPause = false, isEnded = false;
 };
 
 template <class Next>
 Callback MainGameMgr::CreateContinuation(Next next) {
-    return [battle = host::Ref(this), wait = ++lastCallbackId, next = std::move(next)] {
-        if (!battle || battle->lastCallbackId != wait) return;
-        ++battle->lastCallbackId;
+    return [battle = host::Ref(this), wait = ++pendingCallbackId, next = std::move(next)] {
+        if (!battle || battle->pendingCallbackId != wait) return;
+        ++battle->pendingCallbackId;
         next();
     };
 }

@@ -47,7 +47,7 @@ struct S2CAllianceRankingResponse {
 /// Changes to the alliance profile. Unchanged fields are `std::nullopt`.
 struct S2CAllianceInfoUpdate {
     std::optional<std::string> intro;
-    std::optional<AllianceBadge> icons;
+    std::optional<CoatOfArms> icons;
     std::optional<AllianceInviteMode> inviteMode;
     std::optional<std::string> leadername;
     std::optional<int32_t> exp, trophies;

@@ -262,8 +262,8 @@ AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record) {
     return {record.id, std::max(record.exp, 0)};
 }
 
-AllianceBadge ParseBadge(const std::vector<int32_t>& numbers) {
-    AllianceBadge badge{};
+CoatOfArms ParseBadge(const std::vector<int32_t>& numbers) {
+    CoatOfArms badge{};
     std::ranges::copy_n(numbers.begin(), std::min(std::ssize(numbers), std::ssize(badge)),
                         badge.begin());
     for (int32_t& number : badge) number = std::max(number, 0);

@@ -53,7 +53,7 @@ AllianceBoardComment ParseAllianceBoardComment(const MPAllianceBoardCommentStruc
 AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record);
 /// Converts a coat of arms. Truncates or pads `numbers` to six elements and replaces negative
 /// numbers with 0.
-AllianceBadge ParseBadge(const std::vector<int32_t>& numbers);
+CoatOfArms ParseBadge(const std::vector<int32_t>& numbers);
 
 /// Converts the quests from all groups into a single list. Skips unknown and invalid quests.
 std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroupData>& groups);

@@ -50,10 +50,12 @@ void env20_Blink::OnStarted() {
 void env20_floatingice::OnStarted() {
     host::Transform& transform = GetNode().transform;
     const auto outCubic = [](float t) { return 1 - std::pow(1 - t, 3.0f); };
-    Oscillate(outCubic, [this, &transform, low = transform.WorldPosition().y](float progress) {
-        const Vector3 position = transform.WorldPosition();
-        transform.SetWorldPosition({position.x, std::lerp(low, height, progress), position.z});
-    });
+    Oscillate(outCubic,
+              [this, &transform, startHeight = transform.WorldPosition().y](float progress) {
+                  const Vector3 position = transform.WorldPosition();
+                  transform.SetWorldPosition(
+                      {position.x, std::lerp(startHeight, height, progress), position.z});
+              });
 }
 
 }  // namespace ruvo
