@@ -12,14 +12,22 @@
 
 namespace ruvo {
 
-/// Reads the game's static data and overrides the given settings. The working directory must be the
-/// project's root.
+/// Returns the game's static data. The working directory must be the project's root. The file is
+/// read only once, because parsing it takes longer than most tests.
+inline const Json& GetStaticData() {
+    static const Json tables = [] {
+        const std::string file = "assets/bundles/staticdata/data.json~";
+        const auto text = host::ReadFile(file);
+        if (!text) throw std::runtime_error("Can't read " + file);
+        return ParseJson(*text, file);
+    }();
+    return tables;
+}
+
+/// Returns a copy of the game's static data with the given settings.
 inline Json ReadStaticData(
     const std::vector<std::pair<std::string, float>>& settingOverrides = {}) {
-    const std::string file = "assets/bundles/staticdata/data.json~";
-    const auto text = host::ReadFile(file);
-    if (!text) throw std::runtime_error("Can't read " + file);
-    Json tables = ParseJson(*text, file);
+    Json tables = GetStaticData();
     // Later rows override earlier ones with the same key.
     for (const auto& [key, value] : settingOverrides) {
         tables["gmSettings"].push_back({{"key", key}, {"value", value}});
@@ -37,7 +45,7 @@ inline Json ReadStaticDataWithLockCosts() {
 }
 
 inline void LoadStaticData() {
-    Service<StaticDataContainer>().Load(ReadStaticData());
+    Service<StaticDataContainer>().Load(GetStaticData());
 }
 
 }  // namespace ruvo

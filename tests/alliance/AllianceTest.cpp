@@ -2,6 +2,7 @@
 #include "alliance/model/AllianceMemberManager.h"
 #include "alliance/model/GlobalAllianceManager.h"
 #include "connection/model/answers/AllianceAnswers.h"
+#include "definitions/rows/Social.h"
 #include "host/device/Preferences.h"
 #include "player/model/ProfileManager.h"
 #include "tests/connection/SignedInFixture.h"
@@ -36,9 +37,15 @@ struct AllianceManagerTest : SignedInFixture {
                                                       const std::string& uid = "club") {
         auto info = std::make_shared<AllianceInfo>();
         info->uid = uid;
-        info->exp = 150;
         info->member.Add("me", MakeMember("me", myRole));
         info->member.Add("other", MakeMember("other", kACoLeader));
+        return info;
+    }
+    /// Returns an alliance whose co-leader is the player.
+    static std::shared_ptr<AllianceInfo> MakeAllianceWithApplicants(
+        const std::vector<std::string>& uids) {
+        auto info = MakeAlliance(kACoLeader);
+        for (const std::string& uid : uids) info->invitations.Add(uid, MakeMember(uid, kAInReivew));
         return info;
     }
 
@@ -53,7 +60,10 @@ struct AllianceManagerTest : SignedInFixture {
         }
         AllianceManager& alliance = SignIn().Alliance();
         subscriptions.push_back(alliance.OnAllianceStatusChanged.Subscribe(
-            [this](AllianceStatus status, AllianceRole) { statuses.push_back(status); }));
+            [this](AllianceStatus status, AllianceRole previousRole) {
+                statuses.push_back(status);
+                lastPreviousRole = previousRole;
+            }));
         subscriptions.push_back(alliance.OnAllianceMemberChanged.Subscribe(
             [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
                 const bool isEnrolled = update == AllianceManager::MemberUpdate::Enrol;
@@ -63,64 +73,90 @@ struct AllianceManagerTest : SignedInFixture {
         return alliance;
     }
 
+    /// Simulates the message that the player is no longer a member or an applicant.
+    static void EndMembership() { Me().Alliance().UpdateMembers({MakeMember("me", kAUnknown)}); }
+
     std::vector<Subscription> subscriptions;
     std::vector<AllianceStatus> statuses;
+    /// The previous role that the last status event passed. For new members, it is `kAUnknown`.
+    AllianceRole lastPreviousRole{};
     std::vector<std::string> memberEvents;
 };
 
-TEST_F(AllianceManagerTest, ReportsWhyMembershipEnded) {
-    struct Case {
-        const char* description;
-        AllianceRole role;
-        void (*act)(AllianceManager&);
-        AllianceStatus expectedStatus;
-    };
-    const Case cases[] = {
-        {"a member is removed", kAMember, [](AllianceManager&) {}, kAllianceStatusKicked},
-        {"a member leaves", kAMember, [](AllianceManager& a) { a.Quit(); }, kAllianceStatusQuit},
-        {"a member is removed after failing to leave", kAMember,
-         [](AllianceManager& a) {
-             a.Quit();
-             FailOldestRequest("1");
-         },
-         kAllianceStatusKicked},
-        {"the leader disbands the alliance", kALeader,
-         [](AllianceManager& a) { a.DismissAlliance(); }, kAllianceStatusDismiss},
-        {"the leader is removed before answering the confirmation popup", kALeader,
-         [](AllianceManager& a) { a.Quit(); }, kAllianceStatusKicked},
-        {"the leader is removed after rejecting an applicant", kALeader,
-         [](AllianceManager& a) { a.RejectEnroll("x"); }, kAllianceStatusKicked},
-        {"an applicant is rejected", kAInReivew, [](AllianceManager&) {}, kAllianceStatusRejected},
-        {"an applicant withdraws", kAInReivew, [](AllianceManager& a) { a.QuitAlliance(); },
-         kAllianceStatusQuit},
-    };
-    for (const Case& testCase : cases) {
-        SCOPED_TRACE(testCase.description);
-        statuses.clear();
-        AllianceManager& alliance = SignInWithRole(testCase.role);
-        testCase.act(alliance);
-
-        alliance.UpdateMembers({MakeMember("me", kAUnknown)});
-
-        EXPECT_THAT(statuses, ElementsAre(testCase.expectedStatus));
-        EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
-        EXPECT_EQ(alliance.AcknowledgeMembershipEnd(),
-                  testCase.expectedStatus == kAllianceStatusKicked)
-            << "only players who were kicked out are informed later";
-    }
+TEST_F(AllianceManagerTest, RemovedMemberIsInformedOnce) {
+    AllianceManager& alliance = SignInWithRole(kAMember);
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusKicked));
+    EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
+    EXPECT_TRUE(alliance.AcknowledgeMembershipEnd());
+    EXPECT_FALSE(alliance.AcknowledgeMembershipEnd());
 }
 
-TEST_F(AllianceManagerTest, IgnoresUpdatesAfterMembershipEnded) {
+TEST_F(AllianceManagerTest, LeavingIsNotReportedAsRemoval) {
     AllianceManager& alliance = SignInWithRole(kAMember);
     alliance.Quit();
-    alliance.UpdateMembers({MakeMember("me", kAUnknown), MakeMember("other", kAUnknown)});
-    EXPECT_THAT(memberEvents, IsEmpty()) << "the other member left after the player";
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusQuit));
+    EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
+    EXPECT_FALSE(alliance.AcknowledgeMembershipEnd());
+}
 
+TEST_F(AllianceManagerTest, DisbandingIsNotReportedAsRemoval) {
+    AllianceManager& alliance = SignInWithRole(kALeader);
+    alliance.DismissAlliance();
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusDismiss));
+    EXPECT_FALSE(alliance.AcknowledgeMembershipEnd());
+}
+
+TEST_F(AllianceManagerTest, RemovalAfterFailedAttemptToLeaveIsReported) {
+    SignInWithRole(kAMember).Quit();
+    FailOldestRequest("1");
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusKicked));
+}
+
+TEST_F(AllianceManagerTest, RemovalBeforeLeaderConfirmsToLeaveIsReported) {
+    SignInWithRole(kALeader).Quit();
+    ASSERT_THAT(popups, SizeIs(1));
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusKicked));
+}
+
+TEST_F(AllianceManagerTest, RemovalAfterRejectingApplicantIsReported) {
+    SignInWithRole(kALeader).RejectEnroll("applicant");
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusKicked));
+}
+
+TEST_F(AllianceManagerTest, RejectedApplicantIsNotReportedAsRemoved) {
+    AllianceManager& alliance = SignInWithRole(kAInReivew);
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusRejected));
+    EXPECT_FALSE(alliance.AcknowledgeMembershipEnd());
+}
+
+TEST_F(AllianceManagerTest, WithdrawnApplicationIsNotReportedAsRejected) {
+    AllianceManager& alliance = SignInWithRole(kAInReivew);
+    alliance.QuitAlliance();
+    EndMembership();
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusQuit));
+    EXPECT_FALSE(alliance.AcknowledgeMembershipEnd());
+}
+
+TEST_F(AllianceManagerTest, IgnoresMembersWhoLeaveAfterPlayer) {
+    AllianceManager& alliance = SignInWithRole(kAMember);
+    alliance.UpdateMembers({MakeMember("me", kAUnknown), MakeMember("other", kAUnknown)});
+    EXPECT_THAT(memberEvents, IsEmpty());
+}
+
+TEST_F(AllianceManagerTest, IgnoresAllianceWithoutPlayer) {
+    AllianceManager& alliance = SignInWithRole(kAUnknown);
     const auto allianceWithoutPlayer = MakeAlliance(kAMember);
     allianceWithoutPlayer->member.Remove("me");
     alliance.SetAlliance(allianceWithoutPlayer);
     EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
-    EXPECT_FALSE(alliance.AcknowledgeMembershipEnd()) << "the player has left voluntarily";
+    EXPECT_FALSE(alliance.AcknowledgeMembershipEnd()) << "the player was never a member";
 }
 
 TEST_F(AllianceManagerTest, LeavingDuringDisconnectShowsNoRemovalMessage) {
@@ -189,102 +225,148 @@ TEST_F(AllianceManagerTest, ResentAllianceKeepsRank) {
 
 TEST_F(AllianceManagerTest, MemberAcceptedWhileOfflineIsNewUntilWelcomed) {
     SignInWithRole(kAInReivew);
+    // The player is accepted while offline.
     AllianceManager& alliance = SignInWithRole(kAMember);
-    // For new members, the event passes `kAUnknown` as their previous role.
-    std::vector<AllianceRole> previousRoles;
-    const Subscription subscription = alliance.OnAllianceStatusChanged.Subscribe(
-        [&](AllianceStatus, AllianceRole role) { previousRoles.push_back(role); });
-
     alliance.SetAlliance(MakeAlliance(kAMember));
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusJoined));
+    EXPECT_EQ(lastPreviousRole, kAUnknown) << "the player should still be a new member";
+
     alliance.AcknowledgeWelcomeMessage();
     alliance.SetAlliance(MakeAlliance(kAMember));
-
-    EXPECT_THAT(previousRoles, ElementsAre(kAUnknown, kAMember));
+    EXPECT_EQ(lastPreviousRole, kAMember);
 }
 
-TEST_F(AllianceManagerTest, ApplicationsAreNewUntilRead) {
+TEST_F(AllianceManagerTest, ApplicationIsNewUntilRead) {
     AllianceManager& alliance = SignInWithRole(kACoLeader);
-    alliance.UpdateMembers({MakeMember("a", kAInReivew), MakeMember("b", kAInReivew)});
-    alliance.UpdateMembers({MakeMember("a", kAMember)});
-    EXPECT_TRUE(alliance.HasNewInvitation()) << "b's application is still new";
+    alliance.UpdateMembers({MakeMember("Ann", kAInReivew), MakeMember("Ben", kAInReivew)});
+    alliance.UpdateMembers({MakeMember("Ann", kAMember)});
+    EXPECT_TRUE(alliance.HasNewInvitation()) << "Ben's application is still new";
     alliance.SetReadInvitation();
     EXPECT_FALSE(alliance.HasNewInvitation());
+}
 
-    // Another leader rejects b, and c applies.
-    alliance.UpdateMembers({MakeMember("b", kAUnknown), MakeMember("c", kAInReivew)});
+TEST_F(AllianceManagerTest, ApplicationIsNewEvenIfItReplacesReadOne) {
+    AllianceManager& alliance = SignInWithRole(kACoLeader);
+    alliance.UpdateMembers({MakeMember("Ben", kAInReivew)});
+    alliance.SetReadInvitation();
+    alliance.UpdateMembers({MakeMember("Ben", kAUnknown), MakeMember("Cleo", kAInReivew)});
     EXPECT_TRUE(alliance.HasNewInvitation());
 }
 
 TEST_F(AllianceManagerTest, ReadApplicationsAreRememberedAfterRestart) {
-    AllianceManager& alliance = SignInWithRole(kACoLeader);
-    alliance.UpdateMembers({MakeMember("seen", kAInReivew)});
-    alliance.SetReadInvitation();
+    profile.allianceRole = kACoLeader;
+    profile.allianceInfo = MakeAllianceWithApplicants({"seen"});
+    SignIn().Alliance().SetReadInvitation();
 
-    // After a restart, the server sends all applications again.
-    const auto resentAlliance = MakeAlliance(kACoLeader);
-    resentAlliance->invitations.Add("seen", MakeMember("seen", kAInReivew));
-    alliance.SetAlliance(resentAlliance);
-    EXPECT_FALSE(alliance.HasNewInvitation());
-    resentAlliance->invitations.Add("new", MakeMember("new", kAInReivew));
-    EXPECT_TRUE(alliance.HasNewInvitation());
+    EXPECT_FALSE(SignIn().Alliance().HasNewInvitation());
+    profile.allianceInfo = MakeAllianceWithApplicants({"seen", "new"});
+    EXPECT_TRUE(SignIn().Alliance().HasNewInvitation());
 }
 
-TEST_F(AllianceManagerTest, EachDonationIsDeductedOnce) {
-    profile.money = 100;
-    AllianceManager& alliance = SignInWithRole(kAMember);
-    const auto receiveTotalDonation = [&](const std::string& uid, int32_t coins) {
-        alliance.UpdateMemberTotalDonate(*MakeMember(uid, kAMember, coins));
-    };
-    constexpr int32_t skill = 1;
-    EXPECT_TRUE(alliance.Donate(skill, 10));
-    EXPECT_FALSE(alliance.Donate(skill, 30)) << "the first donation is still pending";
+/// A fixture with a member who can donate coins.
+struct AllianceDonations : AllianceManagerTest {
+    static constexpr int32_t skill = 1, initialMoney = 100;
 
-    receiveTotalDonation("other", 7);
-    EXPECT_EQ(alliance.GetFullInfo()->member["other"]->TotalDonate(), 7);
-    EXPECT_EQ(Me().Money(), 100) << "somebody else has donated";
-    receiveTotalDonation("me", 10);
-    EXPECT_EQ(Me().Money(), 100 - 10);
+    AllianceDonations() {
+        profile.money = initialMoney;
+        SignInWithRole(kAMember);
+    }
+    /// Simulates the server's message about all coins that a member has donated so far.
+    void ReceiveTotalDonation(const std::string& uid, int32_t coins) const {
+        MyAlliance().UpdateMemberTotalDonate(*MakeMember(uid, kAMember, coins));
+    }
+    /// Donates coins, and simulates the server's response.
+    void Donate(int32_t coins) {
+        EXPECT_TRUE(MyAlliance().Donate(skill, coins));
+        donatedCoins += coins;
+        ReceiveTotalDonation("me", donatedCoins);
+        Service<ServerLink>().pendingRequests = {};
+    }
+    static AllianceManager& MyAlliance() { return Me().Alliance(); }
 
-    // In the game, the response completes the pending request.
-    FailOldestRequest("1");
-    EXPECT_TRUE(alliance.Donate(skill, 5));
-    receiveTotalDonation("me", 10 + 5);
-    EXPECT_EQ(Me().Money(), 100 - 10 - 5);
-    receiveTotalDonation("me", 10 + 5);
-    EXPECT_EQ(Me().Money(), 100 - 10 - 5) << "a repeated message deducts nothing";
+    int32_t donatedCoins = 0;
+};
+
+TEST_F(AllianceDonations, AreDeductedOnceConfirmed) {
+    EXPECT_TRUE(MyAlliance().Donate(skill, 10));
+    EXPECT_EQ(Me().Money(), initialMoney);
+    ReceiveTotalDonation("me", 10);
+    EXPECT_EQ(Me().Money(), initialMoney - 10);
 }
 
-TEST_F(AllianceManagerTest, CoLeaderSendsOnlyPermittedRequests) {
+TEST_F(AllianceDonations, RepeatedConfirmationDeductsNothing) {
+    MyAlliance().Donate(skill, 10);
+    ReceiveTotalDonation("me", 10);
+    ReceiveTotalDonation("me", 10);
+    EXPECT_EQ(Me().Money(), initialMoney - 10);
+}
+
+TEST_F(AllianceDonations, SecondDonationDeductsOnlyItsOwnAmount) {
+    Donate(10);
+    Donate(5);
+    EXPECT_EQ(Me().Money(), initialMoney - 10 - 5);
+}
+
+TEST_F(AllianceDonations, OtherMembersDonationsCostPlayerNothing) {
+    MyAlliance().Donate(skill, 10);
+    ReceiveTotalDonation("other", 7);
+    EXPECT_EQ(MyAlliance().GetFullInfo()->member["other"]->TotalDonate(), 7);
+    EXPECT_EQ(Me().Money(), initialMoney);
+}
+
+TEST_F(AllianceDonations, OnlyOneCanBePending) {
+    EXPECT_TRUE(MyAlliance().Donate(skill, 10));
+    EXPECT_FALSE(MyAlliance().Donate(skill, 30));
+}
+
+TEST_F(AllianceManagerTest, CoLeaderCanPromoteAndDemoteOthers) {
     AllianceManager& alliance = SignInWithRole(kACoLeader);
-    const auto otherCoLeader = MakeMember("other", kACoLeader);
-    EXPECT_TRUE(alliance.UpgradeMember(*otherCoLeader, kALeader));
-    EXPECT_FALSE(alliance.ExileMember(*otherCoLeader));
+    EXPECT_TRUE(alliance.UpgradeMember(*MakeMember("member", kAMember), kACoLeader));
+    EXPECT_TRUE(alliance.DowngradeMember(*MakeMember("other", kACoLeader), kAMember));
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("member")"), HasSubstr(R"("other")")));
+}
+
+TEST_F(AllianceManagerTest, CoLeaderSendsNoRequestsReservedForLeader) {
+    AllianceManager& alliance = SignInWithRole(kACoLeader);
+    EXPECT_FALSE(alliance.ExileMember(*MakeMember("other", kACoLeader)));
     EXPECT_FALSE(alliance.ExileMember(*MakeMember("applicant", kAInReivew)));
     EXPECT_FALSE(alliance.ChangeAllianceInfoUpdate("hi", {}, {}));
     EXPECT_FALSE(alliance.DismissAlliance());
-    EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
 }
 
 TEST_F(AllianceManagerTest, EggsNeedFreeNest) {
     AllianceManager& alliance = SignInWithRole(kAMember);
-    // The alliance's level is beyond the end of the table, whose last row has one nest.
+    ASSERT_EQ(alliance.CurrentAlliance()->GetLevelData().hatch, 1) << "there should be one nest";
     EXPECT_TRUE(alliance.Hatch("egg"));
     alliance.HatchUpdate({MakeCreature("egg")});
     EXPECT_FALSE(alliance.Hatch("next egg"));
-
-    alliance.HatchPop({"unknown egg", "egg"});
+    alliance.HatchPop({"egg"});
     EXPECT_TRUE(alliance.Hatch("next egg"));
 }
 
-TEST_F(AllianceManagerTest, RepeatedEggIsUpdatedInsteadOfAdded) {
+TEST_F(AllianceManagerTest, UnknownEggIsIgnoredWhenEggsAreCollected) {
     AllianceManager& alliance = SignInWithRole(kAMember);
     alliance.HatchUpdate({MakeCreature("egg")});
-    alliance.HatchUpdate({MakeCreature("egg")});
+    alliance.HatchPop({"unknown egg", "egg"});
+    EXPECT_THAT(alliance.GetFullInfo()->eggs, IsEmpty());
+}
 
+TEST_F(AllianceManagerTest, RepeatedEggIsUpdatedInsteadOfAdded) {
+    constexpr int32_t species = 1, eggLifePoints = 99;
+    AllianceManager& alliance = SignInWithRole(kAMember);
+    alliance.HatchUpdate({MakeCreature("egg", species, RuvoStatus::kLocateEgg)});
+    alliance.HatchUpdate({MakeCreature("egg", species, RuvoStatus::kLocateGuild)});
     const RuvoList eggs = alliance.GetFullInfo()->eggs;
     ASSERT_THAT(eggs, SizeIs(1));
-    constexpr int32_t eggLifePoints = 99;
-    EXPECT_EQ(eggs[0]->LP(), eggLifePoints);
+    EXPECT_EQ(eggs[0]->Status(), RuvoStatus::kLocateGuild);
+    EXPECT_EQ(eggs[0]->LP(), eggLifePoints) << "updated eggs should have full life points";
+}
+
+TEST_F(AllianceManagerTest, MemberLimitOfHighestLevelAppliesToAnyFurtherExp) {
+    const AllianceManager& alliance = SignInWithRole(kAMember);
+    alliance.CurrentAlliance()->exp = std::numeric_limits<int32_t>::max();
+    EXPECT_EQ(alliance.GetMaxMember(), 2);
 }
 
 TEST_F(AllianceManagerTest, FullAllianceCannotBeJoined) {
@@ -292,20 +374,27 @@ TEST_F(AllianceManagerTest, FullAllianceCannotBeJoined) {
     EXPECT_EQ(alliance.GetMaxMember(), 2);
     alliance.JoinAlliance(*MakeAlliance(kAMember));
     EXPECT_THAT(TakeSentRequests(), IsEmpty());
-    EXPECT_EQ(popups.size(), 1u) << "a message explains why";
+    EXPECT_EQ(popups.size(), 1u) << "a message should explain why";
 }
 
-TEST_F(AllianceManagerTest, UpdatesOnlyFieldsSentByServer) {
+TEST_F(AllianceManagerTest, UpdateWithoutIntroductionKeepsIt) {
     AllianceManager& alliance = SignInWithRole(kAMember);
-    alliance.GetFullInfo()->intro = "old";
+    alliance.GetFullInfo()->intro = "Welcome!";
     S2CAllianceInfoUpdate update;
     update.exp = 7;
     alliance.UpdateAllianceInfo(update);
-    EXPECT_EQ(alliance.CurrentAlliance()->intro, "old");
+    EXPECT_EQ(alliance.CurrentAlliance()->exp, 7);
+    EXPECT_EQ(alliance.CurrentAlliance()->intro, "Welcome!");
+}
 
+TEST_F(AllianceManagerTest, LeaderCanDeleteIntroduction) {
+    AllianceManager& alliance = SignInWithRole(kAMember);
+    alliance.GetFullInfo()->intro = "Welcome!";
+    alliance.GetFullInfo()->exp = 7;
+    S2CAllianceInfoUpdate update;
     update.intro = "";
     alliance.UpdateAllianceInfo(update);
-    EXPECT_EQ(alliance.CurrentAlliance()->intro, "") << "the leader has deleted the introduction";
+    EXPECT_EQ(alliance.CurrentAlliance()->intro, "");
     EXPECT_EQ(alliance.CurrentAlliance()->exp, 7);
 }
 
@@ -329,14 +418,18 @@ TEST_F(AllianceManagerTest, CommentIsNewUntilRead) {
     EXPECT_FALSE(alliance.HasNewComment());
 }
 
-TEST_F(AllianceManagerTest, RequestsContainEnteredValues) {
-    AllianceManager& alliance = SignInWithRole(kALeader);
-    alliance.Donate(3, 1500);
-    const CoatOfArms badge = {3, 1, 5, 7, 0, 2};
-    alliance.ChangeAllianceInfoUpdate("hi", badge, AllianceInviteMode::kInviteModePrivate);
-    EXPECT_THAT(TakeSentRequests(),
-                ElementsAre(R"({"skillid":3,"money":1500,"type":412})",
-                            R"({"values":[null,"hi",null,[3,1,5,7,0,2],2],"type":410})"));
+TEST_F(AllianceManagerTest, DonationRequestContainsSkillAndAmount) {
+    constexpr int32_t skill = 3;
+    SignInWithRole(kAMember).Donate(skill, 1500);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("skillid":3,"money":1500)")));
+}
+
+TEST_F(AllianceManagerTest, ChangedAllianceIsSentToServer) {
+    const CoatOfArms coat = {3, 1, 5, 7, 0, 2};
+    constexpr auto inviteMode = AllianceInviteMode::kInviteModePrivate;
+    ASSERT_EQ(static_cast<int>(inviteMode), 2);
+    SignInWithRole(kALeader).ChangeAllianceInfoUpdate("hi", coat, inviteMode);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"([null,"hi",null,[3,1,5,7,0,2],2])")));
 }
 
 /// A fixture that records the order of the members whenever they are sorted.
@@ -344,6 +437,12 @@ struct AllianceMemberSorting : AllianceManagerTest {
     using enum Def::AllianceMemeberSortingOptions;
     static constexpr bool ascending = false, descending = true;
 
+    void AddMember(const std::string& uid, int32_t exp) const {
+        constexpr int32_t donatedCoins = 0;
+        club->member.Add(uid, MakeMember(uid, kAMember, donatedCoins, exp));
+    }
+
+    const std::shared_ptr<AllianceInfo> club = std::make_shared<AllianceInfo>();
     AllianceMemberManager& memberManager = Service<AllianceMemberManager>();
     std::vector<std::string> sortedUids;
     const Subscription subscription =
@@ -353,20 +452,23 @@ struct AllianceMemberSorting : AllianceManagerTest {
         });
 };
 
-TEST_F(AllianceMemberSorting, AppliesAndSavesSelectedOrder) {
+TEST_F(AllianceMemberSorting, CoLeaderComesBeforeLeaderInAscendingOrder) {
     SignInWithRole(kALeader);
     memberManager.SetSorting(kMemberRole, ascending);
     EXPECT_THAT(sortedUids, ElementsAre("other", "me"));
+}
+
+TEST_F(AllianceMemberSorting, SelectedOrderIsStoredOnDevice) {
+    memberManager.SetSorting(kMemberRole, ascending);
+    EXPECT_FALSE(AllianceMemberManager().LastIsDescending());
     memberManager.SetSorting(kMemberLevel, descending);
-    EXPECT_THAT(sortedUids, ElementsAre("me", "other")) << "both have the same level";
-    EXPECT_TRUE(AllianceMemberManager().LastIsDescending()) << "a new manager loads the order";
+    EXPECT_TRUE(AllianceMemberManager().LastIsDescending());
 }
 
 TEST_F(AllianceMemberSorting, KeepsOrderOfEqualMembersInBothDirections) {
-    const auto club = std::make_shared<AllianceInfo>();
-    for (const auto& [uid, exp] : {std::pair("a", 50), {"b", 50}, {"c", 10}}) {
-        club->member.Add(uid, MakeMember(uid, kAMember, 0, exp));
-    }
+    AddMember("a", 50);
+    AddMember("b", 50);
+    AddMember("c", 10);
     memberManager.SetAllianceMember(club);
     memberManager.SetSorting(kMemberLevel, ascending);
     EXPECT_THAT(sortedUids, ElementsAre("c", "a", "b"));
@@ -376,6 +478,14 @@ TEST_F(AllianceMemberSorting, KeepsOrderOfEqualMembersInBothDirections) {
 
 struct AllianceRankings : AllianceManagerTest {
     static constexpr bool topRanking = false, ownRanking = true;
+    static constexpr double refreshInterval = 10;
+
+    void LoadBoth() {
+        rankings.SearchRankAlliance(topRanking);
+        rankings.AddRange(topRanking, {MakeAlliance(kALeader)});
+        rankings.SearchRankAlliance(ownRanking);
+        rankings.AddRange(ownRanking, {MakeAlliance(kALeader)});
+    }
 
     GlobalAllianceManager rankings;
     int changeCount = 0;
@@ -384,21 +494,21 @@ struct AllianceRankings : AllianceManagerTest {
 };
 
 TEST_F(AllianceRankings, AreRequestedAgainOnlyAfterInterval) {
-    for (const bool ranking : {topRanking, ownRanking}) {
-        rankings.SearchRankAlliance(ranking);
-        rankings.AddRange(ranking, {MakeAlliance(kALeader)});
-    }
+    LoadBoth();
     EXPECT_THAT(TakeSentRequests(), SizeIs(2));
-    EXPECT_EQ(changeCount, 2);
-
+    AdvanceTime(refreshInterval - 0.5);
     rankings.SearchRankAlliance(topRanking);
     EXPECT_THAT(TakeSentRequests(), IsEmpty());
-    EXPECT_EQ(changeCount, 3) << "the cached ranking is shown again";
-
-    constexpr double refreshInterval = 10;
-    AdvanceTime(refreshInterval + 0.5);
+    AdvanceTime(1);
     rankings.SearchRankAlliance(topRanking);
     EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+}
+
+TEST_F(AllianceRankings, ListenersAreNotifiedOfCachedRanking) {
+    LoadBoth();
+    EXPECT_EQ(changeCount, 2);
+    rankings.SearchRankAlliance(topRanking);
+    EXPECT_EQ(changeCount, 3);
 }
 
 TEST_F(AllianceRankings, NewRankingReplacesPreviousOne) {

@@ -341,14 +341,6 @@ void CreateAlliance(const std::filesystem::path& folder, SharedState& shared,
     alliances.Save(alliances.Add(alliance));
 }
 
-/// Returns what the player's client should see according to the data on the server.
-std::string DescribeExpectedView(const std::string& playerId, const practice::Alliances& alliances,
-                                 practice::Accounts& accounts) {
-    const practice::Alliance* const alliance = alliances.FindByPlayer(playerId);
-    const bool isApplicant = alliance && alliance->GetRole(playerId) < kAMember;
-    return isApplicant ? "asks" : Describe(alliance, accounts);
-}
-
 /// A fixture in which each member of an alliance plays in a separate process. The environment
 /// variables MEMBERS (at most 20) and MINUTES (of game time) configure the test.
 struct AllianceMembers : testing::Test {
@@ -361,11 +353,11 @@ struct AllianceMembers : testing::Test {
         const char* const value = std::getenv(name);
         return value ? std::atoi(value) : defaultValue;
     }
-    /// Returns the file in which a member saves what they see at the end.
+    /// Returns the file in which a member saves their view of the alliance at the end.
     std::filesystem::path GetViewFile(std::size_t place) const {
         return folder / ("seen" + std::to_string(place));
     }
-    /// Returns the members' processes. They wait until `shared.port` is set.
+    /// Returns the processes in which the members play. They wait until `ServeMembers` starts.
     std::vector<pid_t> ForkMembers() {
         std::vector<pid_t> processes;
         for (std::size_t place = 0; place < memberCount; ++place) {
@@ -376,8 +368,11 @@ struct AllianceMembers : testing::Test {
         }
         return processes;
     }
-    /// Runs the server until all members have finished.
+    /// Creates the alliance, and runs the server until all members have finished.
     void ServeMembers(const std::vector<pid_t>& processes) {
+        app.emplace();
+        LoadGameData();
+        CreateAlliance(folder, shared, memberCount);
         const practice::PracticeServer server({.folder = folder});
         shared.port = server.Port();
         for (const pid_t process : processes) {
@@ -385,6 +380,18 @@ struct AllianceMembers : testing::Test {
             waitpid(process, &status, 0);
             EXPECT_EQ(status, 0) << "a member's process has failed";
         }
+    }
+    std::string ReadView(std::size_t place) const {
+        return host::ReadFile(GetViewFile(place)).value_or("nothing");
+    }
+    /// Returns what a member should see according to the data on the server.
+    std::string GetExpectedView(std::size_t place) const {
+        const practice::Alliances alliances(folder / "alliances");
+        practice::Accounts accounts(folder);
+        const std::string playerId = shared.accountIds.at(place);
+        const practice::Alliance* const alliance = alliances.FindByPlayer(playerId);
+        const bool isApplicant = alliance && alliance->GetRole(playerId) < kAMember;
+        return isApplicant ? "asks" : Describe(alliance, accounts);
     }
 
     const std::size_t memberCount =
@@ -394,24 +401,15 @@ struct AllianceMembers : testing::Test {
         std::filesystem::temp_directory_path() / ("members-" + practice::GenerateSecureId(8));
     SharedState& shared = *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE,
                                      MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
+    std::optional<host::Application> app;
 };
 
 TEST_F(AllianceMembers, AllClientsSeeTheSameAlliance) {
-    // The practice server starts a thread, so it is set up only after forking.
-    const std::vector<pid_t> processes = ForkMembers();
-    const host::Application app;
-    LoadGameData();
-    CreateAlliance(folder, shared, memberCount);
-
-    ServeMembers(processes);
-
-    const practice::Alliances alliances(folder / "alliances");
-    practice::Accounts accounts(folder);
-    for (std::size_t place = 0; place < memberCount; ++place) {
-        EXPECT_EQ(host::ReadFile(GetViewFile(place)),
-                  DescribeExpectedView(shared.accountIds.at(place), alliances, accounts))
-            << "member " << place;
-    }
+    // The server starts threads, so the members are forked first.
+    const std::vector<pid_t> members = ForkMembers();
+    ServeMembers(members);
+    for (std::size_t place = 0; place < memberCount; ++place)
+        EXPECT_EQ(ReadView(place), GetExpectedView(place)) << "member " << place;
 }
 
 }  // namespace

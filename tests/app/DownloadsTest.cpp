@@ -22,10 +22,8 @@ namespace {
 using testing::ElementsAre;
 
 struct DownloadQueue : Game {
-    /// Runs frames until the condition holds. Uses tiny time steps, so that only the network makes
-    /// progress.
     template <class Condition>
-    bool RunUntil(Condition condition, double frame = 0.0001) {
+    bool RunUntil(Condition condition, double frame = tinyFrame) {
         return ruvo::RunUntil(app, condition, frame);
     }
     /// Waits for the next event, and returns it.
@@ -55,6 +53,8 @@ struct DownloadQueue : Game {
              [this, file](const DownloadOperation&) { startedFiles.insert(file); }});
     }
 
+    /// A frame time in which only the network makes progress, in seconds.
+    static constexpr double tinyFrame = 0.0001;
     practice::FileServer server;
     std::string baseUrl = server.GetBaseUrl();
     std::vector<std::string> events;
@@ -62,30 +62,40 @@ struct DownloadQueue : Game {
     std::string data, error;
 };
 
-TEST_F(DownloadQueue, StartsOneDownloadPerFrameUpToThree) {
-    // This server never responds, so the downloads stay pending.
+/// A server that accepts connections but never responds.
+struct SilentServer {
+    std::string GetBaseUrl() const { return Format("http://127.0.0.1:{0}/", int{listener.Port()}); }
+
     std::vector<std::shared_ptr<host::TcpSocket>> openSockets;
     host::Network network;
-    const host::TcpListener silentServer(
-        network, {"127.0.0.1", 0}, [&](auto socket) { openSockets.push_back(std::move(socket)); });
-    baseUrl = Format("http://127.0.0.1:{0}/", int{silentServer.Port()});
+    host::TcpListener listener{network, {"127.0.0.1", 0}, [this](auto socket) {
+                                   openSockets.push_back(std::move(socket));
+                               }};
+};
+
+TEST_F(DownloadQueue, StartsOneDownloadPerFrameUpToThree) {
+    const SilentServer silentServer;
+    baseUrl = silentServer.GetBaseUrl();
     for (const char* file : {"a", "b", "c", "d", "e"}) Download(file);
-    EXPECT_TRUE(startedFiles.empty());
-    for (const std::size_t count : {1, 2, 3, 3, 3}) {
-        app.AdvanceFrame(0.0001);
-        EXPECT_EQ(startedFiles.size(), count);
+    for (const std::size_t expectedCount : {0u, 1u, 2u, 3u, 3u, 3u}) {
+        EXPECT_EQ(startedFiles.size(), expectedCount);
+        app.AdvanceFrame(tinyFrame);
     }
 }
 
-TEST_F(DownloadQueue, RetriesFailuresWithIncreasingDelays) {
-    const Log::Capture log;
-    server.SetFiles({{"existing", "1"}});
-    Download("late");
+TEST_F(DownloadQueue, FailureDoesNotStopOtherDownloads) {
+    const Log::Capture expectedErrors;
+    server.SetFiles({{"existing", "content"}});
+    Download("missing");
     Download("existing");
     ASSERT_TRUE(RunUntil([&] { return events.size() == 2; }));
-    EXPECT_THAT(events, testing::UnorderedElementsAre("late failed 1", "existing"))
-        << "the failure doesn't stop the other download";
+    EXPECT_THAT(events, testing::UnorderedElementsAre("missing failed 1", "existing"));
+}
 
+TEST_F(DownloadQueue, RetriesFailuresWithIncreasingDelays) {
+    const Log::Capture expectedErrors;
+    Download("late");
+    EXPECT_EQ(AwaitEvent(), "late failed 1");
     EXPECT_NEAR(MeasureRetryDelay(), 1, 0.2);
     EXPECT_EQ(AwaitEvent(), "late failed 2");
 
@@ -124,8 +134,15 @@ struct AssetBundles : DownloadQueue {
     }
     bool Load(const std::string& list) {
         events.clear();
-        bundles.loadAssetList(list, server.GetBaseUrl() + "bundles/");
+        bundles.loadAssetList(list, bundlesUrl);
         return RunUntil([&] { return !events.empty(); });
+    }
+    bool RunUntilAllDownloadsFinish() {
+        return RunUntil(
+            [&] { return !events.empty() && !DownloadHandler::Instance().IsDownloading(); });
+    }
+    AAssetBundleSource InCellBundle(const std::string& name) const {
+        return {name, bundlesUrl, "cell", "Prefab/Cell/" + name + ".json"};
     }
     bool LoadArt() { return Load(files["lists/art.json"]); }
     bool LoadData() { return Load(files["lists/data.json"]); }
@@ -136,6 +153,7 @@ struct AssetBundles : DownloadQueue {
         return LoadArt();
     }
 
+    const std::string bundlesUrl = server.GetBaseUrl() + "bundles/";
     AAssetBundleController& bundles = AAssetBundleController::Instance();
     practice::WebFiles files;
     Subscription finishedSubscription;
@@ -145,11 +163,14 @@ TEST_F(AssetBundles, BundlesProvideAssets) {
     ASSERT_TRUE(LoadArt());
     EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
     EXPECT_NE(GetAssetsUtils::GetAsset<UIBaseView>("Prefab/Cell/Own"), nullptr);
-    EXPECT_NE(GetAssetsUtils::GetTemplate("Prefab/HUD/TroviHUD"), nullptr)
-        << "the built-in templates stay available";
 
     ASSERT_TRUE(LoadData());
     EXPECT_EQ(bundles.GetBundleAsset("staticdata", "data.json~"), "data.json~");
+}
+
+TEST_F(AssetBundles, BuiltInTemplatesStayAvailable) {
+    ASSERT_TRUE(LoadArt());
+    EXPECT_NE(GetAssetsUtils::GetTemplate("Prefab/HUD/TroviHUD"), nullptr);
 }
 
 TEST_F(AssetBundles, BundlesAreDownloadedOnlyOnce) {
@@ -167,9 +188,10 @@ TEST_F(AssetBundles, MissingAssetsAreReported) {
     ASSERT_TRUE(LoadArt());
     ASSERT_TRUE(LoadData());
     const struct {
-        const char *bundle, *file, *error;
+        const char *bundle, *file, *expectedError;
     } cases[] = {{"none", "Own", "Bundle none not found"},
                  {"cell", "Other", "File Other not found"},
+                 // Exists, but in the bundle "staticdata".
                  {"cell", "data.json~", "Path data.json~ from cell not found"}};
     for (const auto& [bundle, file, expectedError] : cases) {
         const Log::Capture log;
@@ -193,33 +215,37 @@ struct SoundRecorder : host::AudioOutput {
 };
 
 TEST_F(AssetBundles, BundlesProvideSoundsFromAnyFolder) {
-    Write("out/sound/A.ogg", "A");
-    Write("out/effect/B.ogg", "B");
-    Write("out/art/Sound/C.ogg", "C");
-    Write("out/effect/Victory.ogg", "replaces the built-in sound");
-    // Isn't a sound, so the built-in one is still played.
+    Write("out/sound/A.ogg", "content of A");
+    Write("out/effect/B.ogg", "content of B");
+    Write("out/art/Sound/C.ogg", "content of C");
+    PublishBundles();
+    ASSERT_TRUE(LoadArt());
+
+    const SoundRecorder recorder;
+    for (const char* sound : {"A", "B", "C"}) SoundManager::Instance().PlaySoundEffect(sound);
+    EXPECT_THAT(recorder.playedSounds, ElementsAre("content of A", "content of B", "content of C"));
+}
+
+TEST_F(AssetBundles, OnlySoundFilesReplaceBuiltInSounds) {
+    Write("out/effect/Victory.ogg", "new sound");
     Write("out/effect/Defeat.json", "{}");
     PublishBundles();
     ASSERT_TRUE(LoadArt());
 
-    SoundRecorder recorder;
-    for (const char* key : {"A", "B", "C", "Victory", "Defeat"}) {
-        SoundManager::Instance().PlaySoundEffect(key);
-    }
+    const SoundRecorder recorder;
+    for (const char* sound : {"Victory", "Defeat"}) SoundManager::Instance().PlaySoundEffect(sound);
     const auto builtInSound = testing::StartsWith("OggS");
-    EXPECT_THAT(recorder.playedSounds,
-                ElementsAre("A", "B", "C", "replaces the built-in sound", builtInSound));
+    EXPECT_THAT(recorder.playedSounds, ElementsAre("new sound", builtInSound));
 }
 
-TEST_F(AssetBundles, BundlesCanBeDownloadedWithoutAssetList) {
-    const std::string address = server.GetBaseUrl() + "bundles/";
-    // Both assets are in the same bundle, which is only downloaded once.
-    checkAssetsVersion(
-        std::array{AAssetBundleSource{"Own", address, "cell", "Prefab/Cell/Own.json"},
-                   AAssetBundleSource{"Other", address, "cell", "Other.json"}});
-    ASSERT_TRUE(RunUntil([&] { return !events.empty(); }));
+TEST_F(AssetBundles, AssetsInSameBundleAreDownloadedTogether) {
+    Write("out/Cell/Prefab/Cell/Other.json", "{}");
+    PublishBundles();
+    checkAssetsVersion(std::array{InCellBundle("Own"), InCellBundle("Other")});
+    ASSERT_TRUE(RunUntilAllDownloadsFinish());
+    EXPECT_TRUE(bundles.HasBundleAsset("Prefab/Cell/Own"));
+    EXPECT_TRUE(bundles.HasBundleAsset("Prefab/Cell/Other"));
     EXPECT_EQ(server.GetSentFileCount(), 1);
-    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
 }
 
 TEST(BundleVersions, RememberBaseUrl) {
@@ -228,16 +254,21 @@ TEST(BundleVersions, RememberBaseUrl) {
     EXPECT_EQ(AAssetBundleCacheVersion().baseUrl, "https://a/");
 }
 
-TEST_F(AssetBundles, FirstAssetListTakesPrecedence) {
+TEST_F(AssetBundles, LaterAssetListDoesNotMoveAssets) {
+    ASSERT_TRUE(LoadArt());
+    Json laterList = Json::parse(files["lists/art.json"]);
+    laterList[0]["relativePath"] = "Elsewhere";
+    ASSERT_TRUE(Load(laterList.dump()));
+    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
+}
+
+TEST_F(AssetBundles, LaterAssetListDoesNotDeleteLoadedBundle) {
     ASSERT_TRUE(LoadArt());
     Json laterList = Json::parse(files["lists/art.json"]);
     constexpr int otherVersion = 7;
     laterList[0]["version"] = otherVersion;
-    laterList[0]["relativePath"] = "Elsewhere";
     ASSERT_TRUE(Load(laterList.dump()));
-    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
-    EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")))
-        << "the loaded bundle's file isn't deleted";
+    EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")));
 }
 
 TEST_F(AssetBundles, NewBundleVersionReplacesTemplates) {
@@ -251,16 +282,29 @@ TEST_F(AssetBundles, NewBundleVersionReplacesTemplates) {
     EXPECT_EQ(countChildren(), 1);
 }
 
-TEST_F(AssetBundles, NewBundleVersionReplacesImagesInLoadedTemplates) {
-    Write("stays/Sign.json", R"({"Image": {"sprite": "Icons/Coin"}})");
-    Service<host::Assets>().Add(folder / "stays");
-    host::CreateFromTemplate("Sign");
-    for (const int width : {7, 9}) {
+/// A fixture with a built-in template, whose image is in a bundle.
+struct ImageInBundle : AssetBundles {
+    ImageInBundle() {
+        Write("stays/Sign.json", R"({"Image": {"sprite": "Icons/Coin"}})");
+        Service<host::Assets>().Add(folder / "stays");
+    }
+    bool PublishImage(int width) {
         Write("out/Cell/Icons/Coin.svg",
               Format(R"(<svg xmlns="http://www.w3.org/2000/svg" width="{0}" height="5"/>)", width));
-        ASSERT_TRUE(PublishAndReload());
-        EXPECT_EQ(host::CreateFromTemplate("Sign").Get<host::Image>()->GetSprite()->Width(), width);
+        return PublishAndReload();
     }
+    static int GetDisplayedWidth() {
+        return host::CreateFromTemplate("Sign").Get<host::Image>()->GetSprite()->Width();
+    }
+};
+
+TEST_F(ImageInBundle, IsReplacedInLoadedTemplate) {
+    // Loads the template before its image exists.
+    EXPECT_NE(GetDisplayedWidth(), 7);
+    ASSERT_TRUE(PublishImage(/*width=*/7));
+    EXPECT_EQ(GetDisplayedWidth(), 7);
+    ASSERT_TRUE(PublishImage(/*width=*/9));
+    EXPECT_EQ(GetDisplayedWidth(), 9);
 }
 
 TEST_F(AssetBundles, NewBundleVersionMayMoveAssets) {
@@ -276,16 +320,23 @@ TEST_F(AssetBundles, EmptyAssetListFinishesImmediately) {
 }
 
 TEST_F(AssetBundles, InvalidAssetListChangesNothing) {
-    const char* const invalidLists[] = {
-        "", "{}", R"([{"version": "1.5", "name": "a", "assets": []}])",
-        // Only the second bundle is invalid.
-        R"([{"version": 1, "name": "a", "assets": [{"filename": "A.json", "name": "A"}]},
-            {"version": 9999999999, "name": "b"}])"};
-    for (const char* list : invalidLists) {
-        EXPECT_THROW(bundles.loadAssetList(list, ""), MalformedDataError) << list;
+    const std::pair<const char*, const char*> invalidLists[] = {
+        {"empty file", ""},
+        {"no array", "{}"},
+        {"fractional version", R"([{"version": "1.5", "name": "a", "assets": []}])"},
+        {"excessive version of the second bundle",
+         R"([{"version": 1, "name": "a", "assets": [{"filename": "A.json", "name": "A"}]},
+             {"version": 9999999999, "name": "b", "assets": []}])"}};
+    ASSERT_TRUE(LoadArt());
+    const auto assetCount = bundles.Sources().Count();
+    events.clear();
+    for (const auto& [fault, list] : invalidLists) {
+        SCOPED_TRACE(fault);
+        EXPECT_THROW(bundles.loadAssetList(list, bundlesUrl), MalformedDataError);
+        EXPECT_TRUE(bundles.HasBundleAsset("Prefab/Cell/Own"));
+        EXPECT_EQ(bundles.Sources().Count(), assetCount);
+        EXPECT_THAT(events, testing::IsEmpty());
     }
-    EXPECT_EQ(bundles.Sources().Count(), 0u);
-    EXPECT_THAT(events, testing::IsEmpty());
 }
 
 }  // namespace

@@ -33,7 +33,6 @@ struct IntroVideo : GameWithServer {
     }
 
     void StartVideo() {
-        StartGame();
         SceneManager::Instance().replaceScene("GameStartVideo");
         WaitForScene("GameStartVideo");
         app.RunFor(0.2);
@@ -43,9 +42,17 @@ struct IntroVideo : GameWithServer {
         finger.Tap("UIHolder/UiGameStartVideo/Skip/btnSkip");
         app.RunFor(0.3);
     }
+    /// Taps the skip button twice, because the first tap only reveals it.
+    void SkipVideo() {
+        TapSkipButton();
+        TapSkipButton();
+    }
+    void WaitUntilVideoStops() {
+        RunUntil([] { return !GetVideoPlayer().IsPlaying(); });
+    }
     void ExpectHome() {
         WaitForScene("Home");
-        EXPECT_LT(ScreenSize().x, ScreenSize().y) << "the screen is in portrait again";
+        EXPECT_LT(ScreenSize().x, ScreenSize().y) << "the screen should be in portrait again";
     }
     void WaitForScene(std::string_view name) {
         RunUntil([&] {
@@ -67,30 +74,40 @@ struct IntroVideo : GameWithServer {
     static constexpr std::size_t fileHeaderSize = 32;
 };
 
-TEST_F(IntroVideo, PlaysInLandscapeUntilSkipped) {
+TEST_F(IntroVideo, ReplacesLoadingLogo) {
     StartVideo();
     EXPECT_TRUE(GetVideoPlayer().IsPlaying());
     EXPECT_FALSE(ObjectExists("UIHolder/UiGameStartVideo/LoadingLogo"));
+}
+
+TEST_F(IntroVideo, FillsLandscapeScreen) {
+    StartVideo();
     EXPECT_GT(ScreenSize().x, ScreenSize().y);
     constexpr float canvasHeight = 1254;
     EXPECT_NEAR(host::RectTransform::Of(&GetVideoPlayer().GetNode())->Height(), canvasHeight, 2);
+}
 
-    // The first tap only reveals the skip button, which disappears again after a while.
+TEST_F(IntroVideo, FirstTapRevealsSkipButtonBriefly) {
+    StartVideo();
     TapSkipButton();
+    EXPECT_TRUE(GetVideoPlayer().IsPlaying());
     EXPECT_EQ(GetSkipButtonAlpha(), 1);
     constexpr double visibleSeconds = 3.3;
     app.RunFor(visibleSeconds);
     EXPECT_EQ(GetSkipButtonAlpha(), 0);
+}
 
-    TapSkipButton();
-    EXPECT_TRUE(GetVideoPlayer().IsPlaying());
-    TapSkipButton();
+TEST_F(IntroVideo, SecondTapOpensHome) {
+    StartGame();
+    StartVideo();
+    SkipVideo();
     ExpectHome();
 }
 
 TEST_F(IntroVideo, HomeOpensAfterLastFrame) {
     constexpr int frameCount = 12;
     TruncateVideo(GetSizeWithFrames(frameCount));
+    StartGame();
     StartVideo();
     ExpectHome();
 }
@@ -98,44 +115,48 @@ TEST_F(IntroVideo, HomeOpensAfterLastFrame) {
 TEST_F(IntroVideo, CorruptVideoCanBeSkipped) {
     constexpr std::size_t partOfSecondFrame = 20;
     TruncateVideo(GetSizeWithFrames(1) + partOfSecondFrame);
+    StartGame();
     StartVideo();
-    RunUntil([] { return !GetVideoPlayer().IsPlaying(); });
+    WaitUntilVideoStops();
     EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "GameStartVideo");
-
-    TapSkipButton();
-    TapSkipButton();
+    SkipVideo();
     ExpectHome();
 }
 
-TEST_F(IntroVideo, InvalidVideoFilesAreRejected) {
-    const std::string videoBytes =
-        host::ReadFile(introVideoPath).value().substr(0, GetSizeWithFrames(1));
-    /// Returns the number of frames that can be decoded.
-    const auto countFrames = [&](const std::string& bytes) {
+/// A fixture with a valid video file of one frame, parts of which can be replaced.
+struct VideoFile : IntroVideo {
+    std::string Replace(std::size_t offset, std::string_view newBytes) const {
+        return std::string(validFile).replace(offset, newBytes.size(), newBytes);
+    }
+    /// Decodes a file and returns the number of its frames.
+    int CountFrames(const std::string& bytes) {
         Write("Test.ivf", bytes);
         host::VideoDecoder decoder(folder / "Test.ivf");
         int frameCount = 0;
         while (decoder.DecodeNextFrame()) ++frameCount;
         return frameCount;
-    };
-    EXPECT_EQ(countFrames(videoBytes), 1);
-    const auto replaceByte = [&](std::size_t place, char value) {
-        std::string changed = videoBytes;
-        changed.at(place) = value;
-        return changed;
-    };
+    }
+
+    static constexpr std::size_t formatOffset = 0, codecOffset = 8, widthOffset = 12,
+                                 frameSizeOffset = fileHeaderSize;
+    const std::string validFile =
+        host::ReadFile(introVideoPath).value().substr(0, GetSizeWithFrames(1));
+};
+
+TEST_F(VideoFile, IsRejectedIfInvalid) {
+    ASSERT_EQ(CountFrames(validFile), 1);
     const std::pair<const char*, std::string> invalidFiles[] = {
         {"empty file", ""},
-        {"no frames", videoBytes.substr(0, fileHeaderSize)},
-        {"truncated frame", videoBytes.substr(0, fileHeaderSize + 8)},
-        {"trailing byte", videoBytes + "x"},
-        {"unknown format", replaceByte(0, 'X')},
-        {"unknown codec", replaceByte(11, '8')},
-        {"excessive width", replaceByte(13, 99)},
-        {"different width than the frame", replaceByte(12, 1)},
-        {"frame longer than the file", replaceByte(35, 127)}};
+        {"no frames", validFile.substr(0, fileHeaderSize)},
+        {"truncated frame header", validFile.substr(0, fileHeaderSize + 8)},
+        {"trailing byte", validFile + "x"},
+        {"unknown format", Replace(formatOffset, "X")},
+        {"unknown codec", Replace(codecOffset, "VP88")},
+        {"excessive width", Replace(widthOffset, "\xFF\x7F")},
+        {"different width than the frame", Replace(widthOffset, "\x01")},
+        {"frame longer than the file", Replace(frameSizeOffset, "\xFF\xFF\xFF\x7F")}};
     for (const auto& [fault, bytes] : invalidFiles) {
-        EXPECT_THROW(countFrames(bytes), std::runtime_error) << fault;
+        EXPECT_THROW(CountFrames(bytes), std::runtime_error) << fault;
     }
 }
 

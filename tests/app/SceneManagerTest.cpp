@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/GameStartScene.h"
 #include "base/Log.h"
 #include "host/objects/ComponentRegistry.h"
 #include "host/time/Clock.h"
@@ -19,8 +20,6 @@ class RecordingScene : public WufScene {
 public:
     void onSceneLoaded(const Dictionary& data) override {
         requestedScreen = data.Get(kPushUI).value_or("");
-        // Has no effect, because the scene change hasn't finished yet.
-        SceneManager::Instance().replaceScene("Room");
     }
     void IUIButtonClicked(host::Component& sender, const AnyRef&) override {
         clickedButtons.push_back(sender.GetNode().Name());
@@ -40,6 +39,14 @@ private:
     std::string target;
 };
 
+/// A scene that requests another one before its own scene change has finished.
+class ImpatientScene : public WufScene {
+public:
+    void onSceneLoaded(const Dictionary&) override {
+        SceneManager::Instance().replaceScene("Room");
+    }
+};
+
 class CreationFailureScene : public WufScene {
 public:
     void OnCreated() override {
@@ -56,15 +63,19 @@ public:
 struct SceneSwitching : Game {
     SceneSwitching() {
         Service<host::ComponentRegistry>()
-            .Register<RecordingScene, RedirectingScene, CreationFailureScene, DataFailureScene>();
+            .Register<RecordingScene, RedirectingScene, ImpatientScene, CreationFailureScene,
+                      DataFailureScene>();
         for (const char* name : {"Hall", "Room", "Film"}) {
             Write("Scenes/" + std::string(name) + ".json", R"({"RecordingScene": {}})");
         }
         Write("Scenes/Redirect.json", R"({"RedirectingScene": {}})");
+        Write("Scenes/Impatient.json", R"({"ImpatientScene": {}})");
         Write("Scenes/CreationFailure.json", R"({"CreationFailureScene": {}})");
         Write("Scenes/DataFailure.json", R"({"DataFailureScene": {}})");
         Write("Scenes/Broken.json", R"({"Nothing": {}})");
         Write("UILayer/Page.json", R"({"UIBaseView": {}, "/AnimatedTitle": {"height": 90}})");
+        // Otherwise, the title scene would report a failed download.
+        MainApplication::Instance().useLocalData = true;
     }
 
     void SwitchTo(std::string_view name, const Dictionary& data = {}) {
@@ -74,57 +85,99 @@ struct SceneSwitching : Game {
     RecordingScene& CurrentScene() const {
         return dynamic_cast<RecordingScene&>(*scenes.getScene());
     }
-    std::string GetOpenSceneName() const { return scenes.getScene()->GetNode().Name(); }
+    /// Returns the name of the current scene's root object.
+    std::string GetSceneObjectName() const { return scenes.getScene()->GetNode().Name(); }
+    static bool IsLoadingSceneOpen() { return Service<host::Scenes>().Find("Loading") != nullptr; }
+    /// Returns the opacity of the loading popup, or 0 if it isn't open.
+    static float GetLoadingPopupAlpha() {
+        const auto* const popup = Service<host::Scenes>().FindComponent<LoadingHUD>();
+        return popup ? popup->GetNode().Find("Egg")->Get<host::CanvasGroup>()->Alpha() : 0;
+    }
+    /// Starts a cutscene, and records its name and whether it has opened.
+    void PushCutscene(const std::string& name) {
+        scenes.pushCutScene(name, {}, [this, name](bool hasOpened) {
+            cutsceneResults.push_back(name + (hasOpened ? " opened" : " failed"));
+        });
+    }
     static HUD& OpenMessage() {
         return HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(true);
+    }
+    /// Creates a message that waits until another one closes.
+    static void QueueMessage() {
+        constexpr bool isShown = false;
+        HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(isShown);
+    }
+    void OpenScreenAndPopups() {
+        scenes.getScene()->GetUIHolder().Push("Page");
+        OpenMessage();
+        OpenMessage();
+        QueueMessage();
+        HUDController::createLoadingHUD();
+    }
+    /// Waits until the open message accepts taps, and taps its button.
+    void TapMessageButton() {
+        app.RunFor(0.5);
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     }
 
     /// Enough for a scene or cutscene to open, in seconds.
     static constexpr double loadingTime = 1.2;
+    static constexpr const char* title = "MainGameStart";
     SceneManager& scenes = SceneManager::Instance();
+    std::vector<std::string> cutsceneResults;
 };
 
-TEST_F(SceneSwitching, ShowsLoadingSceneEvenWhilePaused) {
-    const auto isLoadingSceneOpen = [] {
-        return Service<host::Scenes>().Find("Loading") != nullptr;
-    };
+TEST_F(SceneSwitching, LoadingSceneIsShownForOneSecondEvenWhilePaused) {
     Service<host::Clock>().SetTimeScale(0);
     scenes.replaceScene("Hall");
-
-    // The loading scene is shown for a second.
     app.RunFor(0.9);
-    EXPECT_TRUE(isLoadingSceneOpen());
+    EXPECT_TRUE(IsLoadingSceneOpen());
     EXPECT_EQ(scenes.getScene(), nullptr);
 
     app.RunFor(0.3);
-    EXPECT_FALSE(isLoadingSceneOpen());
-    EXPECT_EQ(GetOpenSceneName(), "Hall");
+    EXPECT_FALSE(IsLoadingSceneOpen());
+    EXPECT_EQ(GetSceneObjectName(), "Hall");
     EXPECT_FALSE(scenes.IsLoading());
 }
 
-TEST_F(SceneSwitching, IgnoresRequestsDuringSceneChange) {
-    scenes.replaceScene("Hall", {{WufScene::kPushUI, "Shop"}});
-    scenes.replaceScene("Room");
-    app.RunFor(loadingTime);
-    EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
+TEST_F(SceneSwitching, SceneReceivesItsData) {
+    SwitchTo("Hall", {{WufScene::kPushUI, "Shop"}});
     EXPECT_EQ(CurrentScene().requestedScreen, "Shop");
 }
 
-TEST_F(SceneSwitching, BackReturnsToPreviousScene) {
-    SwitchTo("Hall");
-    // Neither of these adds a scene to the history.
-    SwitchTo("Hall");
-    SwitchTo("");
+TEST_F(SceneSwitching, IgnoresRequestsDuringSceneChange) {
     SwitchTo("Room");
-    EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
+    SwitchTo("Hall");
+    scenes.replaceScene("Film");
+    scenes.replaceScene("Room");
+    scenes.backScene();
+    app.RunFor(loadingTime);
+    EXPECT_EQ(scenes.getCurrentSceneName(), "Film");
+}
 
+TEST_F(SceneSwitching, SceneCannotRedirectBeforeItStarts) {
+    SwitchTo("Impatient");
+    app.RunFor(loadingTime);
+    EXPECT_EQ(scenes.getCurrentSceneName(), "Impatient");
+}
+
+TEST_F(SceneSwitching, BackOpensPreviousSceneWithNewData) {
+    SwitchTo("Hall", {{WufScene::kPushUI, "Shop"}});
+    SwitchTo("Room");
     scenes.backScene({{WufScene::kPushUI, "Maze"}});
     app.RunFor(loadingTime);
     EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
     EXPECT_EQ(CurrentScene().requestedScreen, "Maze");
+}
+
+TEST_F(SceneSwitching, HistoryContainsNoRepeatedOrUnnamedScenes) {
+    for (const char* name : {"Hall", "Hall", "", "Room"}) SwitchTo(name);
+    scenes.backScene();
+    app.RunFor(loadingTime);
+    EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
 
     scenes.backScene();
-    EXPECT_FALSE(scenes.IsLoading()) << "there is no earlier scene";
+    EXPECT_FALSE(scenes.IsLoading()) << "there should be no earlier scene";
 }
 
 TEST_F(SceneSwitching, SceneMayRedirectWhenItStarts) {
@@ -133,24 +186,45 @@ TEST_F(SceneSwitching, SceneMayRedirectWhenItStarts) {
     EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
 }
 
-TEST_F(SceneSwitching, CutsceneOpensAboveTheCurrentScene) {
+TEST_F(SceneSwitching, CutsceneOpensAboveCurrentScene) {
     SwitchTo("Hall");
-    bool isOpen = false;
-    scenes.pushCutScene("Film", {{WufScene::kPushUI, "Egg"}},
-                        [&](bool hasOpened) { isOpen = hasOpened; });
-    EXPECT_TRUE(HUDController::Instance().AnyAlert()) << "the loading popup is shown";
-
+    scenes.pushCutScene("Film");
     app.RunFor(loadingTime);
-    EXPECT_TRUE(isOpen);
-    EXPECT_FALSE(scenes.IsLoading());
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
     EXPECT_TRUE(scenes.IsCutSceneOpen());
-    const host::Scene* const cutscene = Service<host::Scenes>().Find("Film");
-    ASSERT_NE(cutscene, nullptr);
-    EXPECT_EQ(cutscene->Find("Film")->Get<RecordingScene>()->requestedScreen, "Egg");
     EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
-    EXPECT_EQ(GetOpenSceneName(), "Hall");
+    EXPECT_EQ(GetSceneObjectName(), "Hall");
+}
 
+TEST_F(SceneSwitching, CutsceneReceivesItsData) {
+    SwitchTo("Hall");
+    scenes.pushCutScene("Film", {{WufScene::kPushUI, "Egg"}});
+    app.RunFor(loadingTime);
+    const host::Node* const cutscene = Service<host::Scenes>().FindNodeByPath("Film");
+    ASSERT_NE(cutscene, nullptr);
+    EXPECT_EQ(cutscene->Get<RecordingScene>()->requestedScreen, "Egg");
+}
+
+TEST_F(SceneSwitching, OpenedCutsceneIsReported) {
+    SwitchTo("Hall");
+    PushCutscene("Film");
+    app.RunFor(loadingTime);
+    EXPECT_THAT(cutsceneResults, ElementsAre("Film opened"));
+}
+
+TEST_F(SceneSwitching, LoadingPopupIsShownUntilCutsceneOpens) {
+    SwitchTo("Hall");
+    scenes.pushCutScene("Film");
+    EXPECT_TRUE(HUDController::Instance().AnyAlert());
+    app.RunFor(loadingTime);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_FALSE(scenes.IsLoading());
+}
+
+TEST_F(SceneSwitching, UnloadingCutsceneClosesIt) {
+    SwitchTo("Hall");
+    scenes.pushCutScene("Film");
+    app.RunFor(loadingTime);
+    ASSERT_TRUE(scenes.IsCutSceneOpen());
     scenes.UnloadScene("Film");
     EXPECT_FALSE(scenes.IsCutSceneOpen());
     EXPECT_EQ(Service<host::Scenes>().Find("Film"), nullptr);
@@ -160,59 +234,69 @@ TEST_F(SceneSwitching, LoadingPopupReplacesMessageWithoutFading) {
     SwitchTo("Hall");
     const auto subscription = OpenMessage().OnAlertButtonDidClickEvent.Subscribe(
         [&](HUD&, int32_t) { scenes.pushCutScene("Film"); });
-    app.RunFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    TapMessageButton();
 
-    const auto& loadingPopup = *Service<host::Scenes>().FindComponent<LoadingHUD>();
-    constexpr int halfSecond = 30;
-    for (int frame = 0; frame < halfSecond; ++frame) {
+    // Shorter than the loading time.
+    constexpr int fadeFrames = 30;
+    for (int frame = 0; frame < fadeFrames; ++frame) {
         app.AdvanceFrame();
-        ASSERT_EQ(loadingPopup.GetNode().Find("Egg")->Get<host::CanvasGroup>()->Alpha(), 1)
-            << "in frame " << frame;
+        ASSERT_EQ(GetLoadingPopupAlpha(), 1) << "the popup should be opaque in frame " << frame;
     }
 }
 
-TEST_F(SceneSwitching, SceneChangeCancelsLoadingCutscene) {
-    SwitchTo("Hall");
-    int loadingFrames = 0;
-    for (scenes.pushCutScene("Film"); !scenes.IsCutSceneOpen(); ++loadingFrames) app.AdvanceFrame();
-    scenes.UnloadScene("Film");
-
-    std::vector<bool> results;
-    const auto loadCutscene = [&](int frames) {
-        results.clear();
-        scenes.pushCutScene("Film", {}, [&](bool hasOpened) { results.push_back(hasOpened); });
+/// A fixture in which the scene changes while a cutscene is loading.
+struct LoadingCutscene : SceneSwitching {
+    /// Changes the scene from "Hall" to "Room" at several stages of loading a cutscene, and expects
+    /// that the cutscene is cancelled each time.
+    void ExpectCancellation(const std::function<void()>& changeToRoom) {
+        SwitchTo("Hall");
+        for (const int frames : MeasureLoadingStages()) {
+            SCOPED_TRACE(Format("after loading for {0} frames", frames));
+            SwitchTo("Room");
+            SwitchTo("Hall");
+            LoadCutscene(frames);
+            changeToRoom();
+            ExpectOnlyScene("Room");
+        }
+    }
+    /// Loads a cutscene once. Returns the times of several loading stages, in frames.
+    std::vector<int> MeasureLoadingStages() {
+        int loadingFrames = 0;
+        scenes.pushCutScene("Film");
+        for (; !scenes.IsCutSceneOpen(); ++loadingFrames) app.AdvanceFrame();
+        scenes.UnloadScene("Film");
+        return {0, loadingFrames / 2, loadingFrames - 2, loadingFrames - 1};
+    }
+    void LoadCutscene(int frames) {
+        cutsceneResults.clear();
+        PushCutscene("Film");
         for (int i = 0; i < frames; ++i) app.AdvanceFrame();
-    };
-    const auto expectOnlyScene = [&](const char* name) {
+    }
+    void ExpectOnlyScene(const char* name) {
         app.RunFor(loadingTime);
-        EXPECT_THAT(results, ElementsAre(false));
+        EXPECT_THAT(cutsceneResults, ElementsAre("Film failed"));
         EXPECT_FALSE(scenes.IsLoading());
         EXPECT_FALSE(HUDController::Instance().AnyAlert());
-        EXPECT_EQ(GetOpenSceneName(), name);
-    };
-    for (const int frames : {0, loadingFrames / 2, loadingFrames - 2, loadingFrames - 1}) {
-        SCOPED_TRACE(Format("after {0} frames", frames));
-        loadCutscene(frames);
-        scenes.replaceScene("Room");
-        // Has no effect, because the scene is already changing.
-        scenes.backScene();
-        expectOnlyScene("Room");
-
-        loadCutscene(frames);
-        scenes.backScene();
-        expectOnlyScene("Hall");
+        EXPECT_EQ(GetSceneObjectName(), name);
     }
+};
+
+TEST_F(LoadingCutscene, IsCancelledWhenSceneChanges) {
+    ExpectCancellation([&] { scenes.replaceScene("Room"); });
+}
+
+TEST_F(LoadingCutscene, IsCancelledWhenPreviousSceneReopens) {
+    ExpectCancellation([&] { scenes.backScene(); });
 }
 
 /// A fixture with a focused button, which records the input that reaches it.
 struct InputBelowCutscene : SceneSwitching {
     struct Listener : host::Button, host::KeyboardHandler {
-        void OnPointerClick(const host::PointerPtr&) override { receivedInput += "tap "; }
-        void OnKeyboardEvent(const host::KeyboardEvent& typing) override {
-            receivedInput += typing.text;
+        void OnPointerClick(const host::PointerPtr&) override { receivedInput.push_back("tap"); }
+        void OnKeyboardEvent(const host::KeyboardEvent&) override {
+            receivedInput.push_back("key");
         }
-        std::string receivedInput;
+        std::vector<std::string> receivedInput;
     };
 
     InputBelowCutscene() {
@@ -224,53 +308,58 @@ struct InputBelowCutscene : SceneSwitching {
         host::EventSystem::Current().SetFocus(*button);
     }
     /// Taps the button and presses a key. Returns the input that the button has received.
-    std::string TapAndType() {
+    std::vector<std::string> TapAndType() {
         host::Finger().TapImmediately(host::Finger::GetCenter(*button));
         Service<host::Input>().Type("a");
         app.RunFor(0.5);
-        return std::exchange(button->Get<Listener>()->receivedInput, "");
+        return std::exchange(button->Get<Listener>()->receivedInput, {});
     }
 
+    const testing::Matcher<std::vector<std::string>> isReceived = ElementsAre("tap", "key");
+    const testing::Matcher<std::vector<std::string>> isBlocked = testing::IsEmpty();
     host::Node* button;
 };
 
-TEST_F(InputBelowCutscene, IsBlockedUntilCutsceneClosesOrFails) {
-    const Log::Capture log;
-    ASSERT_EQ(TapAndType(), "tap a");
+TEST_F(InputBelowCutscene, IsBlockedUntilCutsceneCloses) {
     scenes.pushCutScene("Film");
-    // Every server response closes the loading popup.
-    HUDController::DismissLoadingHUD();
-    EXPECT_EQ(TapAndType(), "") << "the cutscene is still loading";
-
     app.RunFor(loadingTime);
     ASSERT_TRUE(scenes.IsCutSceneOpen());
-    EXPECT_EQ(TapAndType(), "") << "the cutscene is in front";
+    EXPECT_THAT(TapAndType(), isBlocked);
 
     scenes.UnloadScene("Film");
     app.AdvanceFrame();
-    EXPECT_EQ(TapAndType(), "tap a");
+    EXPECT_THAT(TapAndType(), isReceived);
+}
 
-    // This cutscene can't be loaded.
+TEST_F(InputBelowCutscene, IsBlockedWhileCutsceneLoads) {
+    ASSERT_THAT(TapAndType(), isReceived);
+    scenes.pushCutScene("Film");
+    // Every server response closes the loading popup.
+    HUDController::DismissLoadingHUD();
+    EXPECT_THAT(TapAndType(), isBlocked);
+}
+
+TEST_F(InputBelowCutscene, IsBlockedUntilCutsceneFailsToLoad) {
+    const Log::Capture expectedErrors;
     scenes.pushCutScene("Broken");
-    EXPECT_EQ(TapAndType(), "");
+    EXPECT_THAT(TapAndType(), isBlocked);
     app.RunFor(loadingTime);
-    EXPECT_EQ(TapAndType(), "tap a");
+    EXPECT_THAT(TapAndType(), isReceived);
 }
 
 TEST_F(SceneSwitching, TitleReplacesScenesThatCantBeLoaded) {
-    const Log::Capture log;
-    // Otherwise the title would also report a failed download.
-    MainApplication::Instance().useLocalData = true;
+    const Log::Capture expectedErrors;
     for (const char* name : {"Broken", "CreationFailure"}) {
+        SwitchTo("Hall");
         SwitchTo(name);
         app.RunFor(loadingTime);
         EXPECT_FALSE(scenes.IsLoading()) << name;
-        EXPECT_EQ(scenes.getCurrentSceneName(), "MainGameStart") << name;
+        EXPECT_EQ(scenes.getCurrentSceneName(), title) << name;
     }
 }
 
 TEST_F(SceneSwitching, UnknownSceneIsIgnored) {
-    const Log::Capture log;
+    const Log::Capture expectedErrors;
     SwitchTo("Nowhere");
     EXPECT_EQ(scenes.getCurrentSceneName(), "");
 }
@@ -283,32 +372,33 @@ TEST_F(SceneSwitching, LoadingEndsEvenIfSceneRejectsItsData) {
 }
 
 TEST_F(SceneSwitching, EachFailedCutsceneIsReported) {
-    const Log::Capture log;
+    const Log::Capture expectedErrors;
     SwitchTo("Hall");
-    std::vector<std::string> results;
-    const auto push = [&](const std::string& name) {
-        scenes.pushCutScene(name, {}, [&results, name](bool isOpen) {
-            results.push_back(name + (isOpen ? " opened" : " failed"));
-        });
-    };
-    push("Nowhere");
-    push("Broken");
+    PushCutscene("Nowhere");
+    PushCutscene("Broken");
     // Fails immediately, because the previous cutscene is still loading.
-    push("Film");
+    PushCutscene("Film");
     app.RunFor(loadingTime);
-    EXPECT_THAT(results, ElementsAre("Nowhere failed", "Film failed", "Broken failed"));
-    EXPECT_FALSE(scenes.IsLoading());
+    EXPECT_THAT(cutsceneResults, ElementsAre("Nowhere failed", "Film failed", "Broken failed"));
+}
+
+TEST_F(SceneSwitching, LoadingPopupClosesWhenCutsceneFails) {
+    const Log::Capture expectedErrors;
+    SwitchTo("Hall");
+    for (const char* name : {"Nowhere", "Broken", "Film"}) PushCutscene(name);
+    EXPECT_TRUE(HUDController::Instance().AnyAlert());
+    app.RunFor(loadingTime);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_FALSE(scenes.IsLoading());
 }
 
 TEST_F(SceneSwitching, BuiltInSceneReplacesInvalidDownload) {
     const Log::Capture log;
-    MainApplication::Instance().useLocalData = true;
     Write("Scenes/MainGameStart.json", R"({"Nothing": {}})");
-    SwitchTo("MainGameStart");
+    SwitchTo(title);
+    EXPECT_EQ(log.Count("unknown component Nothing"), 1);
     app.RunFor(loadingTime);
-    EXPECT_TRUE(scenes.getScene());
-    EXPECT_GE(log.Count("unknown component Nothing"), 1);
+    EXPECT_NE(dynamic_cast<const GameStartScene*>(scenes.getScene()), nullptr);
 }
 
 TEST_F(SceneSwitching, OnlyButtonsOutsidePopupsNotifyTheScene) {
@@ -318,8 +408,8 @@ TEST_F(SceneSwitching, OnlyButtonsOutsidePopupsNotifyTheScene) {
     host::Finger().Tap("Screen/Shop");
 
     OpenMessage();
-    app.RunFor(0.4);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    TapMessageButton();
+    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "the tap should have closed the message";
     EXPECT_THAT(CurrentScene().clickedButtons, ElementsAre("Shop"));
 }
 
@@ -332,29 +422,40 @@ TEST_F(SceneSwitching, BackKeyIsConsumedWhilePopupIsOpen) {
 }
 
 TEST_F(SceneSwitching, SceneChangesLeakNoObjects) {
-    const auto openScreenAndPopups = [&] {
-        scenes.getScene()->GetUIHolder().Push("Page");
-        OpenMessage();
-        OpenMessage();
-        // This message waits until another one closes.
-        HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(false);
-        HUDController::createLoadingHUD();
-    };
     const auto visitBothScenes = [&] {
-        openScreenAndPopups();
-        SwitchTo("Room");
-        openScreenAndPopups();
-        // Updates all texts that still exist.
-        Service<LanguageMgr>().setLanguage(Service<LanguageMgr>().GetNextLang());
-        SwitchTo("Hall");
+        for (const char* name : {"Room", "Hall"}) {
+            SwitchTo(name);
+            OpenScreenAndPopups();
+        }
     };
-    SwitchTo("Hall");
     visitBothScenes();
     const int nodeCount = CountNodes();
     for (int i = 0; i < 10; ++i) visitBothScenes();
     EXPECT_EQ(CountNodes(), nodeCount);
-    EXPECT_EQ(HUDController::Instance().popHUD(), nullptr) << "no message is waiting any more";
+}
+
+TEST_F(SceneSwitching, PopupsCloseWithTheirScene) {
+    SwitchTo("Hall");
+    OpenScreenAndPopups();
+    SwitchTo("Room");
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
+
+TEST_F(SceneSwitching, QueuedMessagesAreDiscardedWithTheirScene) {
+    SwitchTo("Hall");
+    OpenScreenAndPopups();
+    SwitchTo("Room");
+    // Opens the next message in the queue.
+    HUDController::Instance().showHUD();
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
+
+TEST_F(SceneSwitching, LanguageCanChangeAfterSceneCloses) {
+    SwitchTo("Hall");
+    OpenScreenAndPopups();
+    SwitchTo("Room");
+    // Updates all texts. Only a crash can fail this test.
+    Service<LanguageMgr>().setLanguage(Service<LanguageMgr>().GetNextLang());
 }
 
 }  // namespace

@@ -55,6 +55,12 @@ TEST_F(Adverts, BuiltInAdvertsAlternateWithAdNetwork) {
         Show();
         EXPECT_EQ(log.Count(advert), 1) << advert;
     }
+}
+
+TEST_F(Adverts, EachWatchedAdvertIsRewardedOnce) {
+    Service<Settings>().advertSetting = AdvertSetting::watched;
+    constexpr int advertKinds = 4;
+    for (int i = 0; i < advertKinds; ++i) Show();
     EXPECT_THAT(results, ElementsAre(Finish, Finish, Finish, Finish));
 }
 
@@ -63,35 +69,43 @@ TEST_F(Adverts, UnknownNetworkIsIgnored) {
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Adverts, LoadingPopupClosesIfNoAdvertIsAvailable) {
-    // Uses up the advert that has already loaded.
-    GoogleAdsManager::Instance().ShowAds();
-    app.RunFor(0.5);
-    HUDController::Instance().DismissHUD<AdvertHUD>();
+/// A fixture in which no advert has been loaded yet.
+struct MissingAdvert : Adverts {
+    MissingAdvert() {
+        // Uses up the advert that has already loaded.
+        GoogleAdsManager::Instance().ShowAds();
+        app.RunFor(0.5);
+        HUDController::Instance().DismissHUD<AdvertHUD>();
+        Service<Settings>().advertSetting = AdvertSetting::none;
+    }
+};
 
-    Service<Settings>().advertSetting = AdvertSetting::none;
+TEST_F(MissingAdvert, ClosesLoadingPopup) {
     Show();
     EXPECT_THAT(results, ElementsAre(Failed));
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
 
+TEST_F(MissingAdvert, DoesNotOpenIfItLoadsTooLate) {
+    Show();
     Service<Settings>().advertSetting = AdvertSetting::panel;
     GoogleAdsManager::Instance().LoadAdsVideo();
     app.RunFor(0.5);
-    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "an advert that loads late doesn't open";
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(Adverts, OnlyFullyWatchedVideosAreRewarded) {
+TEST_F(Adverts, ClosingVideoEarlyForfeitsReward) {
     Show();
     host::Finger().Tap("AdvertHUD/Bg/BtnCloseHUD");
     EXPECT_THAT(results, ElementsAre(Cancel));
     app.RunFor(0.5);
-    // A message explains the reason.
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_TRUE(HUDController::Instance().AnyAlert()) << "a message should explain the reason";
+}
 
-    results.clear();
-    Show();
+TEST_F(Adverts, BuiltInAdvertIsRewardedAfterCountdown) {
+    ads.ShowAds(GlobalAdsManager::AdsType::BuiltIn);
     constexpr double countdownSeconds = 5;
-    app.RunFor(countdownSeconds);
+    app.RunFor(countdownSeconds + 0.5);
     host::Finger().Tap("AdvertHUD/Bg/BtnConfirm");
     EXPECT_THAT(results, ElementsAre(Finish));
 }
@@ -131,32 +145,38 @@ struct Analytics : GameWithData {
 };
 
 TEST_F(Analytics, LoginIsRecorded) {
+    SetTime(200);
     SignIn();
-    const auto events = GetEvents("Login");
-    ASSERT_EQ(events.size(), 1u);
-    EXPECT_EQ(events[0]["json"], "{}");
+    const Json expectedEvent = {
+        {"event", "Login"}, {"UUID", "4T9K2M"}, {"RTime", 200}, {"idx", 0}, {"json", "{}"}};
+    EXPECT_THAT(GetEvents("Login"), ElementsAre(expectedEvent));
 }
 
-TEST_F(Analytics, RecordIncludesOpeningAndPushingTimes) {
-    SignIn();
-    SetTime(100);
-    analytics.GetRecordingEvent<ShopAnalytics>();
-    SetTime(150);
+TEST_F(Analytics, ShopRecordIncludesTimesOfVisitAndPurchases) {
+    constexpr int64_t entryTime = 100, purchaseTime = 150, exitTime = 200;
     constexpr int32_t shopId = 3, count = 1;
-    analytics.GetRecordingEvent<ShopAnalytics>().AddBuyItem(shopId, count);
-    SetTime(200);
-    analytics.PushRecordingEvent<ShopAnalytics>();
-    // Has no effect, because the record has already been submitted.
+    SignIn();
+    SetTime(entryTime);
+    auto& record = analytics.GetRecordingEvent<ShopAnalytics>();
+    SetTime(purchaseTime);
+    record.AddBuyItem(shopId, count);
+    SetTime(exitTime);
     analytics.PushRecordingEvent<ShopAnalytics>();
 
+    const Json purchase = {{"shopID", shopId}, {"time", {purchaseTime}}, {"count", {count}}};
+    const Json expectedRecord = {
+        {"EnterTime", entryTime}, {"ExitTime", exitTime}, {"DataQ", Json::array({purchase})}};
     const auto events = GetEvents("Shop");
     ASSERT_EQ(events.size(), 1u);
-    EXPECT_EQ(events[0], Json({{"event", "Shop"},
-                               {"UUID", "4T9K2M"},
-                               {"RTime", 200},
-                               {"idx", 0},
-                               {"json", R"({"DataQ":[{"shopID":3,"time":[150],"count":[1]}],)"
-                                        R"("EnterTime":100,"ExitTime":200})"}}));
+    EXPECT_EQ(Json::parse(events[0].at("json").get<std::string>()), expectedRecord);
+}
+
+TEST_F(Analytics, RecordIsSubmittedOnlyOnce) {
+    SignIn();
+    analytics.GetRecordingEvent<ShopAnalytics>();
+    analytics.PushRecordingEvent<ShopAnalytics>();
+    analytics.PushRecordingEvent<ShopAnalytics>();
+    EXPECT_EQ(GetEvents("Shop").size(), 1u);
 }
 
 TEST_F(Analytics, RecordFromBeforeLoginIsDiscarded) {
@@ -182,32 +202,45 @@ TEST(AnalyticsOverhead, IncludesPlayerIdTimeAndNames) {
               idLength + timeLength + namesLength);
 }
 
-TEST_F(Analytics, LongRecordsAreSentInParts) {
+TEST_F(Analytics, ShortRecordOfScreensIsContinued) {
     SignIn();
-    SetTime(1'700'000'000);
     auto& record = analytics.GetRecordingEvent<GlobalAnalytics>();
     record.AddUiQ("ShopLayer");
     analytics.PushGlobalAnalytics();
-    EXPECT_THAT(GetEvents("Global"), testing::IsEmpty()) << "the record is still too short";
+    EXPECT_THAT(GetEvents("Global"), testing::IsEmpty());
     EXPECT_EQ(record.visitedScreens, "Shop/");
+}
 
-    // Each screen takes seven characters: "\u00e9/".
-    for (int i = 0; i < 200; ++i) record.AddUiQ("é");
-    const std::string fullRecord = EngineAnalyticsManager::ToJsonString(record);
-    analytics.PushGlobalAnalytics();
+/// A fixture in which a record has been sent that is too long for one event.
+struct LongRecord : Analytics {
+    LongRecord() {
+        SignIn();
+        SetTime(1'700'000'000);
+        auto& record = analytics.GetRecordingEvent<GlobalAnalytics>();
+        // Non-ASCII characters are escaped, which makes them longer.
+        for (int i = 0; i < 200; ++i) record.AddUiQ("é");
+        fullRecord = EngineAnalyticsManager::ToJsonString(record);
+        analytics.PushGlobalAnalytics();
+        events = GetEvents("Global");
+    }
+    std::string fullRecord;
+    std::vector<Json> events;
+};
 
-    // An event has 500 characters, including the player's ID, the time and the names.
-    constexpr std::size_t maxPartSize = 500 - (6 + 10 + 20);
-    int partCount = 0;
+TEST_F(LongRecord, IsSentInNumberedParts) {
+    ASSERT_GT(events.size(), 1u);
     std::string joinedParts;
-    for (const Json& event : GetEvents("Global")) {
-        EXPECT_EQ(event.at("idx"), partCount++);
-        const auto part = event.at("json").get<std::string>();
-        EXPECT_LE(part.size(), maxPartSize);
-        joinedParts += part;
+    for (std::size_t i = 0; i < events.size(); ++i) {
+        EXPECT_EQ(events[i].at("idx"), i);
+        joinedParts += events[i].at("json").get<std::string>();
     }
     EXPECT_EQ(joinedParts, fullRecord);
-    EXPECT_EQ(partCount, 4) << "for " << fullRecord.size() << " characters";
+}
+
+TEST_F(LongRecord, PartsLeaveRoomForOtherParameters) {
+    constexpr std::size_t maxEventLength = 500, otherParametersLength = 36;
+    EXPECT_EQ(events.at(0).at("json").get<std::string>().size(),
+              maxEventLength - otherParametersLength);
 }
 
 struct NewsPages : GameWithData {
@@ -232,6 +265,27 @@ struct NewsPages : GameWithData {
         Executor::excute({"show", {"GameNewsHUD"}});
         app.RunFor(0.5);
     }
+    void TapNext() {
+        host::Finger().Tap("GameNewsHUD/Bg/Content/SlideControl/btnNext");
+        app.RunFor(1);
+    }
+    static float GetPageOffset() {
+        return Service<host::Scenes>()
+            .FindNodeByPath("GameNewsHUD/Bg/Content/UI_GridView")
+            ->Get<GridView>()
+            ->ContentOffset()
+            .x;
+    }
+    /// Returns the name of the dot that represents the current page.
+    static std::string GetSelectedDot() {
+        for (const host::Toggle* const dot :
+             Service<host::Scenes>()
+                 .FindNodeByPath("GameNewsHUD/Bg/Content/SlideControl/Dots")
+                 ->GetAllInChildren<host::Toggle>()) {
+            if (dot->IsOn()) return dot->GetNode().Name();
+        }
+        return "none";
+    }
 };
 
 TEST_F(NewsPages, CurrentPagesAreShownNewestFirst) {
@@ -240,11 +294,16 @@ TEST_F(NewsPages, CurrentPagesAreShownNewestFirst) {
     EXPECT_THAT(pages, ElementsAre("starts now", "has started", "ends now"));
 }
 
-TEST_F(NewsPages, TapOpensPagesLink) {
+TEST_F(NewsPages, OpeningNewsMarksThemAsSeenToday) {
     EXPECT_FALSE(NewsManager::Instance().IsShowDidToday);
     OpenNews();
-    EXPECT_TRUE(NewsManager::Instance().IsShowDidToday) << "home would open the news again";
+    EXPECT_TRUE(NewsManager::Instance().IsShowDidToday);
+}
 
+TEST_F(NewsPages, TapOpensPagesLink) {
+    const News& firstPage = NewsManager::Instance().NewsList().at(0);
+    ASSERT_THAT(firstPage.action.extras, ElementsAre("ShopLayer"));
+    OpenNews();
     host::Finger().Tap("GameNewsHUD/Bg/Content/UI_GridView");
     app.RunFor(0.5);
     EXPECT_EQ(HUDController::Instance().findHUD<NewsHUD>(), nullptr);
@@ -258,46 +317,42 @@ TEST(NewsActions, AreIgnoredWithoutParameters) {
     for (const char* name : {"", "goTo", "show", "fly"}) Executor::excute({name, {}});
 }
 
-TEST_F(NewsPages, NextButtonWrapsAroundToFirstPage) {
+TEST_F(NewsPages, NextButtonReturnsFromLastPageToFirst) {
     OpenNews();
-    const std::string control = "GameNewsHUD/Bg/Content/SlideControl/";
-    const auto& view = *Service<host::Scenes>()
-                            .FindNodeByPath("GameNewsHUD/Bg/Content/UI_GridView")
-                            ->Get<GridView>();
-    /// Returns how far the pages move to the right.
-    const auto tapNext = [&] {
-        const float before = view.ContentOffset().x;
-        host::Finger().Tap(control + "btnNext");
-        app.RunFor(1);
-        return view.ContentOffset().x - before;
-    };
-    const auto isDotSelected = [&](const char* number) {
-        return Service<host::Scenes>()
-            .FindNodeByPath(control + "Dots/" + number)
-            ->Get<host::Toggle>()
-            ->IsOn();
-    };
-    EXPECT_LT(tapNext(), 0);
-    EXPECT_TRUE(isDotSelected("2"));
-    EXPECT_LT(tapNext(), 0);
-    EXPECT_TRUE(isDotSelected("3"));
-    EXPECT_GT(tapNext(), 0) << "the first page is to the left of the last one";
-    EXPECT_TRUE(isDotSelected("1"));
+    const float firstPageOffset = GetPageOffset();
+    TapNext();
+    EXPECT_EQ(GetSelectedDot(), "2");
+    TapNext();
+    EXPECT_EQ(GetSelectedDot(), "3");
+    EXPECT_NE(GetPageOffset(), firstPageOffset);
+
+    TapNext();
+    EXPECT_EQ(GetSelectedDot(), "1");
+    EXPECT_EQ(GetPageOffset(), firstPageOffset);
 }
 
-TEST(WebLinks, AreOpenedOnlyIfSafe) {
+struct WebLinks : testing::Test {
+    WebLinks() {
+        Service<host::Links>().SetUrlOpener(
+            [this](const std::string& link) { openedLinks.push_back(link); });
+    }
     const host::Application app;
     std::vector<std::string> openedLinks;
-    Service<host::Links>().SetUrlOpener(
-        [&](const std::string& link) { openedLinks.push_back(link); });
+};
+
+TEST_F(WebLinks, AreEncoded) {
     WebViewHelper::OpenUrl("https://a/b c");
+    EXPECT_THAT(openedLinks, ElementsAre("https://a/b%20c"));
+}
+
+TEST_F(WebLinks, AreRejectedIfUnsafe) {
     for (const char* link : {"httpx://a", "file:///etc/passwd", "/etc/hosts.html", "../README.html",
                              "builtin/none.html", "builtin/Fonts.json"}) {
         const Log::Capture log;
         WebViewHelper::OpenUrl(link);
         EXPECT_EQ(log.Count("Can't open the page"), 1) << link;
     }
-    EXPECT_THAT(openedLinks, ElementsAre("https://a/b%20c"));
+    EXPECT_THAT(openedLinks, testing::IsEmpty());
 }
 
 }  // namespace

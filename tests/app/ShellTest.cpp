@@ -35,17 +35,22 @@ struct DeviceServices : testing::Test {
     std::optional<host::Application> app{host::Application::Options{.dataFolder = folder}};
 };
 
-TEST_F(DeviceServices, VersionComparisonIgnoresMissingParts) {
+TEST_F(DeviceServices, ClientIsOutdatedIfServerRequiresHigherVersion) {
     const struct {
         const char *installedVersion, *requiredVersion;
-        bool isLatest;
-    } cases[] = {{"2.0", "1.5", true},   {"1.3.0", "1.2.5", true}, {"1.2.4", "1.2.5", false},
-                 {"1.2", "1.2.1", true}, {"1.10", "1.9", true},    {"1.2", "1.2", true}};
-    for (const auto& [installedVersion, requiredVersion, isLatest] : cases) {
+        bool isRecentEnough;
+    } cases[] = {{"1.2.4", "1.2.5", false}, {"1.2.5", "1.2.5", true}, {"1.2.6", "1.2.5", true},
+                 {"1.3.0", "1.2.5", true},  {"2.0", "1.5", true},     {"1.10", "1.9", true}};
+    for (const auto& [installedVersion, requiredVersion, isRecentEnough] : cases) {
         Service<Settings>().appVersion = installedVersion;
-        EXPECT_EQ(AppTools::CheckApplicationIsLatest(requiredVersion), isLatest)
-            << installedVersion << " instead of " << requiredVersion;
+        EXPECT_EQ(AppTools::CheckApplicationIsLatest(requiredVersion), isRecentEnough)
+            << installedVersion << " is installed, " << requiredVersion << " is required";
     }
+}
+
+TEST_F(DeviceServices, VersionComparisonIgnoresMissingParts) {
+    Service<Settings>().appVersion = "1.2";
+    EXPECT_TRUE(AppTools::CheckApplicationIsLatest("1.2.1"));
 }
 
 TEST_F(DeviceServices, InvalidVersionNumbersAreRejected) {
@@ -54,17 +59,17 @@ TEST_F(DeviceServices, InvalidVersionNumbersAreRejected) {
     }
 }
 
-TEST_F(DeviceServices, MissingVersionFileEntriesUseDefaults) {
-    const AppConfig config("{}");
-    EXPECT_EQ(config.ShareUrl(), Service<Settings>().shareUrl);
-    EXPECT_NE(config.ServerStatus(), "alive") << "players can't sign in";
+TEST_F(DeviceServices, ShareUrlHasDefault) {
+    EXPECT_EQ(AppConfig("{}").ShareUrl(), Service<Settings>().shareUrl);
+}
+
+TEST_F(DeviceServices, ServerIsClosedUnlessVersionFileSaysOtherwise) {
+    EXPECT_NE(AppConfig("{}").ServerStatus(), "alive");
 }
 
 TEST_F(DeviceServices, VersionFileValuesMayHaveOtherTypes) {
-    const AppConfig config(
-        R"({"appversion_android": 1.5, "dataUrl_android": "d", "skipTutorial": "True"})");
+    const AppConfig config(R"({"appversion_android": 1.5, "skipTutorial": "True"})");
     EXPECT_EQ(config.AppVersion(), "1.5");
-    EXPECT_EQ(config.DataUrl(), "d");
     EXPECT_TRUE(config.SkipTutorial());
 }
 
@@ -74,11 +79,10 @@ TEST_F(DeviceServices, InvalidVersionFileIsRejected) {
 }
 
 TEST_F(DeviceServices, ServerDomainReplacesDefault) {
-    constexpr int32_t anyPort = 0;
     AppConfig config("{}");
-    config.SetServerDomain("game", anyPort);
+    config.SetServerDomain("game", 4000);
     EXPECT_EQ(config.ServerDomain(), "game");
-    EXPECT_EQ(config.ServerPort(), anyPort);
+    EXPECT_EQ(config.ServerPort(), 4000);
 }
 
 TEST_F(DeviceServices, EmptyServerDomainIsIgnored) {
@@ -88,7 +92,7 @@ TEST_F(DeviceServices, EmptyServerDomainIsIgnored) {
     EXPECT_EQ(config.ServerPort(), Service<Settings>().serverPort);
 }
 
-TEST_F(DeviceServices, SelectedServerAlsoProvidesVersionFile) {
+TEST_F(DeviceServices, ServerNameDeterminesAddressAndVersionUrl) {
     const struct {
         const char *name, *domain;
         int32_t port;
@@ -98,9 +102,10 @@ TEST_F(DeviceServices, SelectedServerAlsoProvidesVersionFile) {
                  {"10.0.0.7:3341", "10.0.0.7", 3341, "http://10.0.0.7:3380/"}};
     auto& settings = Service<Settings>();
     for (const auto& [name, domain, port, filesUrl] : cases) {
+        SCOPED_TRACE(name);
         settings.SelectServer(name);
         EXPECT_EQ(settings.serverDomain, domain);
-        EXPECT_EQ(settings.serverPort, port) << name;
+        EXPECT_EQ(settings.serverPort, port);
         EXPECT_THAT(settings.versionUrl, testing::StartsWith(filesUrl));
     }
 }
@@ -133,24 +138,34 @@ TEST_F(DeviceServices, SettingsPersistAcrossRestarts) {
     LocalDataMgr::Instance().BgmVolume = 0.25f;
     LocalDataMgr::Instance().Notification = false;
     TeamManager().SetLastSelectedTeam(3);
-    GraphicManager::Instance().SetQualityLevel(GraphicManager::QualityLevel::HIGH);
     Restart();
     EXPECT_EQ(LocalDataMgr::Instance().BgmVolume, 0.25f);
     EXPECT_FALSE(LocalDataMgr::Instance().Notification);
     EXPECT_EQ(TeamManager().LastSelectedTeam(), 3);
-    // Applies the stored quality level.
-    GraphicManager::Instance();
-    EXPECT_EQ(Service<host::Screen>().QualityLevel(), int32_t(GraphicManager::QualityLevel::HIGH));
 }
 
-TEST_F(DeviceServices, DoubleFeverAndEventChapterAreForgottenAfterRestart) {
-    constexpr int32_t storyChapter = 7, eventChapter = 1005;
+TEST_F(DeviceServices, GraphicsQualityIsRestoredAtStart) {
+    using enum GraphicManager::QualityLevel;
+    GraphicManager::Instance().SetQualityLevel(HIGH);
+    Restart();
+    ASSERT_NE(Service<host::Screen>().QualityLevel(), int32_t(HIGH));
+    // Creating the manager applies the stored level.
+    GraphicManager::Instance();
+    EXPECT_EQ(Service<host::Screen>().QualityLevel(), int32_t(HIGH));
+}
+
+TEST_F(DeviceServices, DoubleFeverEndsWhenGameRestarts) {
     LocalDataMgr::Instance().ActiveDoubleFever = true;
+    Restart();
+    EXPECT_FALSE(LocalDataMgr::Instance().ActiveDoubleFever);
+}
+
+TEST_F(DeviceServices, StoryChapterIsSelectedAgainAfterRestart) {
+    constexpr int32_t storyChapter = 7, eventChapter = 1005;
     LocalDataMgr::Instance().SetLastSelectedDungeonChapter(storyChapter);
     LocalDataMgr::Instance().SetLastSelectedDungeonChapter(eventChapter);
     EXPECT_EQ(LocalDataMgr::Instance().LastSelectedDungeonChapter(), eventChapter);
     Restart();
-    EXPECT_FALSE(LocalDataMgr::Instance().ActiveDoubleFever);
     EXPECT_EQ(LocalDataMgr::Instance().LastSelectedDungeonChapter(), storyChapter);
 }
 
@@ -180,13 +195,17 @@ TEST_F(DeviceServices, MissingEncryptedFileCountsAsEmpty) {
 }
 
 TEST_F(DeviceServices, EncryptionCanBeDisabled) {
-    const std::string text = "\xEF\xBB\xBFplain";
     constexpr bool createBackup = false;
     SecuredFileStore::SetEnabled(false);
-    SecuredFileStore::EncryptToFile(folder / "note", text, createBackup);
-    EXPECT_EQ(host::ReadFile(folder / "note"), text);
-    EXPECT_EQ(SecuredFileStore::DecryptFromFileAsString(folder / "note"), "plain")
-        << "the byte order mark isn't part of the text";
+    SecuredFileStore::EncryptToFile(folder / "note", "plain", createBackup);
+    EXPECT_EQ(host::ReadFile(folder / "note"), "plain");
+}
+
+TEST_F(DeviceServices, ByteOrderMarkIsNotPartOfText) {
+    const std::string byteOrderMark = "\xEF\xBB\xBF";
+    SecuredFileStore::SetEnabled(false);
+    host::WriteFile(folder / "note", byteOrderMark + "plain");
+    EXPECT_EQ(SecuredFileStore::DecryptFromFileAsString(folder / "note"), "plain");
 }
 
 TEST_F(DeviceServices, CopiesTextToClipboard) {

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 struct SoundManagerTest : Game, host::AudioOutput {
     SoundManagerTest() {
-        LocalDataMgr::Instance().BgmVolume = 0.5f;
+        LocalDataMgr::Instance().BgmVolume = selectedVolume;
         for (const char* name : {"A", "B", "C"}) {
             Write("Sound/" + std::string(name) + ".wav", "");
         }
@@ -45,15 +45,20 @@ struct SoundManagerTest : Game, host::AudioOutput {
     /// The ID of the sound "A".
     static constexpr int32_t soundA = 2;
     std::vector<std::string> events;
+    static constexpr float selectedVolume = 0.5f;
     float musicVolume = 0;
     SoundManager& sounds = SoundManager::Instance();
 };
 
 TEST_F(SoundManagerTest, FindsSoundEffectsInTable) {
-    constexpr int32_t unknownSound = 77;
     sounds.PlaySoundEffect(soundA);
-    sounds.PlaySoundEffect(unknownSound);
     EXPECT_THAT(events, ElementsAre("sound A"));
+}
+
+TEST_F(SoundManagerTest, UnknownSoundEffectIsSilent) {
+    constexpr int32_t unknownSound = 77;
+    sounds.PlaySoundEffect(unknownSound);
+    EXPECT_THAT(events, testing::IsEmpty());
 }
 
 TEST_F(SoundManagerTest, ClickSoundIsIndependentOfTable) {
@@ -75,7 +80,7 @@ TEST_F(SoundManagerTest, FirstTrackFadesIn) {
     sounds.PlayBgm("A");
     EXPECT_EQ(musicVolume, 0);
     app.RunFor(fadeTime);
-    EXPECT_EQ(musicVolume, 0.5f);
+    EXPECT_EQ(musicVolume, selectedVolume);
 }
 
 TEST_F(SoundManagerTest, CurrentTrackDoesNotRestart) {
@@ -89,13 +94,13 @@ TEST_F(SoundManagerTest, NextTrackStartsAfterFadeOut) {
     FadeInTrackA();
     sounds.PlayBgm("B");
     app.RunFor(fadeTime / 2);
-    EXPECT_LT(musicVolume, 0.4f);
+    EXPECT_LT(musicVolume, selectedVolume);
     EXPECT_THAT(events, ElementsAre("music A"));
 
     app.RunFor(fadeTime / 2);
     EXPECT_THAT(events, ElementsAre("music A", "music B"));
     app.RunFor(fadeTime);
-    EXPECT_EQ(musicVolume, 0.5f);
+    EXPECT_EQ(musicVolume, selectedVolume);
 }
 
 TEST_F(SoundManagerTest, LatestRequestReplacesNextTrack) {
@@ -113,7 +118,7 @@ TEST_F(SoundManagerTest, CurrentTrackContinuesIfNextOneIsMissing) {
     sounds.PlayBgm("missing");
     app.RunFor(2 * fadeTime);
     EXPECT_THAT(events, ElementsAre("music A"));
-    EXPECT_EQ(musicVolume, 0.5f);
+    EXPECT_EQ(musicVolume, selectedVolume);
     EXPECT_EQ(log.Count("Can't find the sound"), 1);
 }
 

@@ -1,49 +1,78 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <stdexcept>
-#include <string>
 
 #include "base/Event.h"
 
 namespace ruvo {
 namespace {
 
-TEST(Event, ListenersMayChangeDuringCall) {
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(Event, SubscribingDuringCallTakesEffectNextTime) {
     Event<> event;
-    std::string callOrder;
-    Subscription b, c, d;
-    Subscription a = event.Subscribe([&] {
-        callOrder += 'a';
-        event.Unsubscribe(b);
-        c = {};
-        if (!d) d = event.Subscribe([&] { callOrder += 'd'; });
+    std::vector<std::string> calls;
+    Subscription added;
+    const Subscription existing = event.Subscribe([&] {
+        calls.push_back("existing");
+        if (!added) added = event.Subscribe([&] { calls.push_back("added"); });
     });
-    b = event.Subscribe([&] { callOrder += 'b'; });
-    c = event.Subscribe([&] { callOrder += 'c'; });
 
     event();
-    EXPECT_EQ(callOrder, "ab") << "only the destruction of a subscription takes effect immediately";
+    EXPECT_THAT(calls, ElementsAre("existing"));
 
-    callOrder.clear();
+    calls.clear();
     event();
-    EXPECT_EQ(callOrder, "ad");
+    EXPECT_THAT(calls, ElementsAre("existing", "added"));
+}
+
+TEST(Event, UnsubscribingDuringCallTakesEffectNextTime) {
+    Event<> event;
+    int calls = 0;
+    Subscription removed;
+    const Subscription remover = event.Subscribe([&] { event.Unsubscribe(removed); });
+    removed = event.Subscribe([&] { ++calls; });
+
+    event();
+    EXPECT_EQ(calls, 1) << "the listener should be called one last time";
+
+    event();
+    EXPECT_EQ(calls, 1) << "the listener shouldn't be called again";
+}
+
+TEST(Event, DestroyingSubscriptionDuringCallTakesEffectImmediately) {
+    Event<> event;
+    int calls = 0;
+    Subscription destroyed;
+    const Subscription destroyer = event.Subscribe([&] { destroyed = {}; });
+    destroyed = event.Subscribe([&] { ++calls; });
+
+    event();
+
+    EXPECT_EQ(calls, 0);
 }
 
 TEST(Event, ExceptionSkipsRemainingListeners) {
     Event<int> event;
-    std::vector<int> received;
-    const Subscription first = event.Subscribe([&](int value) { received.push_back(value); });
+    std::vector<int> receivedByFirst, receivedByLast;
+    const Subscription first =
+        event.Subscribe([&](int value) { receivedByFirst.push_back(value); });
     const Subscription failing = event.Subscribe([](int) { throw std::runtime_error("broken"); });
-    const Subscription last = event.Subscribe([](int) { ADD_FAILURE() << "must be skipped"; });
+    const Subscription last = event.Subscribe([&](int value) { receivedByLast.push_back(value); });
+
     EXPECT_THROW(event(5), std::runtime_error);
-    EXPECT_EQ(received, std::vector{5});
+
+    EXPECT_THAT(receivedByFirst, ElementsAre(5));
+    EXPECT_THAT(receivedByLast, IsEmpty());
 }
 
 TEST(Event, MayBeDestroyedBeforeSubscriptions) {
     auto event = std::make_unique<Event<>>();
-    const Subscription subscription = event->Subscribe([] {});
+    Subscription subscription = event->Subscribe([] {});
     event.reset();
-    // If the destructor of the subscription used the event, only a sanitizer would notice.
+    // Only a sanitizer notices if this accesses the destroyed event.
+    subscription = {};
 }
 
 }  // namespace

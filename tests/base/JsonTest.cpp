@@ -6,6 +6,8 @@
 namespace ruvo {
 namespace {
 
+using testing::AllOf;
+using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
@@ -18,6 +20,8 @@ struct Base {
     static constexpr auto fields = Fields(Field("name", &Base::name));
 };
 
+/// A record with members of various types. Most defaults aren't empty, so that the tests notice
+/// whether reading keeps them.
 struct Record : Base {
     int32_t id = 7;
     uint8_t small = 0;
@@ -34,28 +38,37 @@ struct Record : Base {
         Field("pw", &Record::password).AsSecret(), Base::fields);
 };
 
-TEST(Json, RoundTripsEveryFieldType) {
-    const std::string text =
-        R"({"colour":1,"either":[1,"x"],"id":3,"name":"n","note":null,"points":[{"x":1.5,"y":-2.0}],)"
-        R"("pw":"secret","rates":{"a":0.5},"small":255})";
+TEST(Json, RoundTripKeepsEveryMember) {
+    constexpr std::string_view text = R"({
+        "name": "Ann", "id": 3, "small": 255, "note": null, "points": [{"x": 1.5, "y": -2.0}],
+        "colour": 1, "either": [1, "text"], "rates": {"a": 0.5}, "pw": "secret"
+    })";
     const auto record = ParseJsonAs<Record>(text, "record");
-    EXPECT_EQ(record.name, "n");
+    EXPECT_EQ(WriteJson(record).dump(), ParseJson(text, "record").dump());
+}
+
+TEST(Json, ReadsValuesIntoTheirMembers) {
+    const auto record = ParseJsonAs<Record>(
+        R"({"name": "Ann", "colour": 1, "points": [{"x": 1.5, "y": -2}]})", "record");
+    EXPECT_EQ(record.name, "Ann");
     EXPECT_EQ(record.colour, Colour::Green);
-    EXPECT_EQ(record.points[0], Vector2(1.5f, -2));
-    EXPECT_EQ(WriteJson(record).dump(), text);
+    EXPECT_THAT(record.points, ElementsAre(Vector2(1.5f, -2)));
 }
 
 TEST(Json, MissingMembersKeepTheirDefaults) {
-    EXPECT_EQ(ParseJsonAs<Record>("{}", "record").id, 7);
+    const auto record = ParseJsonAs<Record>("{}", "record");
+    EXPECT_EQ(WriteJson(record), WriteJson(Record()));
 }
 
-TEST(Json, DebugTextHidesSecrets) {
+TEST(Json, DebugTextOmitsOnlySecrets) {
     Record record;
+    record.name = "Ann";
     record.password = "secret";
-    EXPECT_THAT(DebugText(record), Not(HasSubstr("secret")));
+    EXPECT_THAT(DebugText(record), AllOf(HasSubstr("Ann"), Not(HasSubstr("secret"))));
 }
 
-/// Returns the message of the error that parsing a record causes, if any.
+/// Returns the message of the error that parsing a record causes, or an empty string if there is no
+/// error.
 std::string GetErrorMessage(std::string_view text) {
     try {
         ParseJsonAs<Record>(text, "a.json");
@@ -65,25 +78,38 @@ std::string GetErrorMessage(std::string_view text) {
     return "";
 }
 
-TEST(Json, ErrorsIncludePositionAndExpectedValue) {
-    EXPECT_EQ(GetErrorMessage(R"({"points":[{"x":1},{"x":"wide"}]})"),
+TEST(Json, ErrorsDescribeInvalidValue) {
+    EXPECT_EQ(GetErrorMessage(R"({"points": [{"x": 1}, {"x": "wide"}]})"),
               "a.json: points[1].x: expected a number, found \"wide\"");
-    EXPECT_EQ(GetErrorMessage(R"({"small":256})"),
+    EXPECT_EQ(GetErrorMessage(R"({"small": 256})"),
               "a.json: small: expected an integer from 0 to 255, found 256");
-    EXPECT_EQ(GetErrorMessage(R"({"either":[2,"x"]})"),
+    EXPECT_EQ(GetErrorMessage(R"({"either": [2, "text"]})"),
               "a.json: either[0]: expected an integer from 0 to 1, found 2");
-    EXPECT_THAT(GetErrorMessage("{\n  \"id\": ,\n}"), StartsWith("a.json:2:9: "));
-    EXPECT_THAT(GetErrorMessage(R"({"rates":{"a":1e999}})"), EndsWith("'1e999'"));
 }
 
+TEST(Json, SyntaxErrorsIncludeLineAndColumn) {
+    constexpr std::string_view unexpectedCharacterInLine2Column3 = "{\n  ?}";
+    EXPECT_THAT(GetErrorMessage(unexpectedCharacterInLine2Column3), StartsWith("a.json:2:3: "));
+}
+
+TEST(Json, ErrorsIncludeNumberBeyondDoubleRange) {
+    EXPECT_THAT(GetErrorMessage(R"({"rates": {"a": 1e999}})"), EndsWith("'1e999'"));
+}
+
+/// A depth at which recursive parsers overflow the stack.
+constexpr std::size_t excessiveDepth = 200'000;
+
 TEST(Json, RejectsDeepNesting) {
-    constexpr int depth = 200'000;
-    const std::string openingBrackets(depth, '[');
-    const std::string closingBrackets(depth, ']');
-    EXPECT_EQ(GetErrorMessage(R"({"name":"\"","id":)" + openingBrackets + closingBrackets + "}"),
-              "a.json: nested too deeply");
-    EXPECT_EQ(GetErrorMessage(R"({"name":"\")" + openingBrackets + R"("})"), "")
-        << "brackets in a string aren't nested";
+    const std::string nestedArrays =
+        std::string(excessiveDepth, '[') + std::string(excessiveDepth, ']');
+    // The string before them contains an escaped quote, which doesn't end it.
+    EXPECT_EQ(GetErrorMessage(R"(["\"", )" + nestedArrays + "]"), "a.json: nested too deeply");
+}
+
+TEST(Json, BracketsInStringsAreNotNested) {
+    const std::string brackets(excessiveDepth, '[');
+    EXPECT_EQ(GetErrorMessage(R"({"name": "\")" + brackets + R"("})"), "")
+        << "the escaped quote shouldn't end the string";
 }
 
 }  // namespace

@@ -110,6 +110,8 @@ public:
         return battle.emplace(data, setup);
     }
 
+    static void Defeat(ZeqCharacter& creature) { creature.OnHurt(creature.HP()); }
+
     const RuvoSkillData& GetSkill(int32_t id) const { return data.SkillData()[id]; }
 
     Json tables;

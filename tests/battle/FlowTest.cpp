@@ -18,6 +18,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using testing::Optional;
 using enum Def::TeamSide;
 
 /// A stage that records its calls.
@@ -27,16 +28,18 @@ struct RecordingStage : HeadlessStage {
         fadeOuts.push_back(onEnd);
         if (!isFadeOutManual) HeadlessStage::FadeOut(character, std::move(onEnd));
     }
-    void PlayEntrance(ZeqCharacter& character) override { enteredReserves.push_back(&character); }
+    void PlayEntrance(ZeqCharacter& character) override { createdModels.push_back(&character); }
     void Play(BattleDisplayDetailData record, Callback onEnd) override {
         ++playedRecordCount;
         if (!record.attacks.empty()) followUpFlags.push_back(record.hasFollowUpSkills);
         HeadlessStage::Play(std::move(record), std::move(onEnd));
     }
-    /// If true, each fade-out lasts until the test calls its callback in `fadeOuts`.
+    void EndFadeOut(std::size_t index) const { fadeOuts.at(index)(); }
+    /// If true, each fade-out lasts until the test calls `EndFadeOut`.
     bool isFadeOutManual = false;
     std::vector<Callback> fadeOuts;
-    std::vector<ZeqCharacter*> enteredReserves;
+    /// The creatures for which a new model has appeared.
+    std::vector<ZeqCharacter*> createdModels;
     int playedRecordCount = 0;
     /// For each record with attacks: whether more attacks immediately follow it.
     std::vector<bool> followUpFlags;
@@ -100,6 +103,11 @@ struct RecordingServices : HeadlessServices {
         }
         return names;
     }
+    /// Returns the last sent request. Throws an exception if it has another type.
+    template <class Request>
+    const Request& GetLastRequest() const {
+        return std::get<Request>(sentRequests.at(sentRequests.size() - 1));
+    }
     std::vector<BattleRequest> sentRequests;
     bool isConnected = true;
     bool hasDisconnected = false;
@@ -114,12 +122,16 @@ struct BattleFlow : testing::Test {
     static constexpr int32_t hugeHP = 9999;
     /// How long players can tap balls during a QTE, in seconds.
     static constexpr double qteTime = 5;
+    /// The number of balls that a player needs to complete a QTE.
+    static constexpr int32_t requiredBalls = 10;
 
     BattleFlow() {
-        // A speed contest: the player needs ten balls of any colour. The winner attacks.
+        // A speed contest with balls of any colour. The winner attacks.
         arena.tables["battleQTEData"] = {
             {{"id", 0}},
-            {{"id", 1}, {"duration", qteTime}, {"condition", {{{"key", -1}, {"amount", 10}}}}}};
+            {{"id", 1},
+             {"duration", qteTime},
+             {"condition", {{{"key", -1}, {"amount", requiredBalls}}}}}};
         arena.tables["battleQTEResultData"] = {{{"id", 0}},
                                                {{"id", 1}, {"skillid", {Arena::basicAttack}}}};
     }
@@ -129,6 +141,21 @@ struct BattleFlow : testing::Test {
         Json& skill = arena.tables["skillTypeData"][Arena::basicAttack];
         skill["group"] = Def::SkillTypeGroup::ForceDamage;
         skill["triggerTime"] = Def::SkillAddTime::Debuff;
+    }
+    /// Makes the QTE winner's skill revive the winner's creatures.
+    void MakeQteSkillRevive() {
+        Json& skill = arena.tables["skillTypeData"][Arena::basicAttack];
+        skill["group"] = Def::SkillTypeGroup::Resurrect;
+        skill["triggerTime"] = Def::SkillAddTime::Buff;
+    }
+    /// Makes attacks defeat their target at the end of the round, without dealing any damage.
+    void MakeAttacksLethalAtRoundEnd() {
+        constexpr float damage = 0, alwaysSuccessful = 2;
+        arena.tables["skillTypeData"][Arena::basicAttack].update(
+            {{"group", Def::SkillTypeGroup::DeathATK},
+             {"param", {damage, alwaysSuccessful}},
+             {"duration", 1},
+             {"executeTime", Def::SkillExecuteTime::RoundEnd}});
     }
     /// Starts a dungeon battle in which only the first round has a QTE.
     void StartBattleWithOneQte() {
@@ -146,7 +173,8 @@ struct BattleFlow : testing::Test {
         game.Init(arena.setup, {stage, ui, services});
         return game.GetBattle();
     }
-    static void Defeat(ZeqCharacter& creature) { creature.OnHurt(creature.HP()); }
+    void RetrySendingResult() { game.SendRoundNext(); }
+    void ReceiveResult(const BattleReward& reward = {}) { game.OnGameEnd(reward); }
 
     /// Runs all pending callbacks without advancing the clock.
     void RunPendingCallbacks() {
@@ -192,8 +220,8 @@ TEST_F(BattleFlow, ResultIsResentUntilItSucceeds) {
     RunToEnd();
 
     services.isConnected = true;
-    game.SendRoundNext();
-    game.SendRoundNext();
+    RetrySendingResult();
+    RetrySendingResult();
 
     EXPECT_THAT(services.SentRequestNames(),
                 ElementsAre("C2SFinishAggressionRequest", "C2SFinishAggressionRequest"))
@@ -209,49 +237,74 @@ TEST_F(BattleFlow, QuittingDecidedBattleDoesNotForfeitIt) {
     game.QuitGame();
     RunToEnd();
 
-    EXPECT_EQ(std::get<C2SFinishAggressionRequest>(services.sentRequests[0]).finishStatus,
+    EXPECT_EQ(services.GetLastRequest<C2SFinishAggressionRequest>().finishStatus,
               NetFinishStatus::Lose);
 }
 
-TEST_F(BattleFlow, QuittingIsReportedOnceAsForfeit) {
+TEST_F(BattleFlow, QuittingIsReportedAsForfeit) {
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     StartBattle();
     RunUntilState(State::Input);
 
     game.QuitGame();
+
+    const auto& report = services.GetLastRequest<C2SFinishDungeonRequest>();
+    EXPECT_EQ(report.finishStatus, NetFinishStatus::Retire);
+    EXPECT_THAT(report.hp, Optional(ElementsAre(0, 0, 0)))
+        << "a forfeit should count as the defeat of all three creatures that a team may have";
+}
+
+TEST_F(BattleFlow, QuittingTwiceIsReportedOnce) {
+    StartBattle();
+    RunUntilState(State::Input);
+    game.QuitGame();
     game.QuitGame();
     RunSeveralRounds();
-
-    ASSERT_EQ(services.sentRequests.size(), 1u);
-    const auto& report = std::get<C2SFinishDungeonRequest>(services.sentRequests[0]);
-    EXPECT_EQ(report.finishStatus, NetFinishStatus::Retire);
-    EXPECT_THAT(*report.hp, ElementsAre(0, 0, 0));
+    EXPECT_EQ(services.sentRequests.size(), 1u);
 }
 
 TEST_F(BattleFlow, ServerResultStopsAttacks) {
-    const Battle& battle = StartBattle();
+    StartBattle();
     RunUntilState(State::AttackPlaybackStart);
-    const int32_t randomCount = battle.random.GeneratedCount();
+    const int playedRecordCount = stage.playedRecordCount;
 
-    game.OnGameEnd({});
+    ReceiveResult();
     RunSeveralRounds();
 
-    EXPECT_EQ(battle.random.GeneratedCount(), randomCount) << "each attack uses random numbers";
+    EXPECT_EQ(stage.playedRecordCount, playedRecordCount);
 }
 
 TEST_F(BattleFlow, OnlyFirstServerResultIsShown) {
     StartBattle();
+    BattleReward tenCoins;
+    tenCoins.money = 10;
+    ReceiveResult(tenCoins);
+    ReceiveResult();
+    RunSeveralRounds();
+    ASSERT_EQ(ui.results.size(), 1u);
+    EXPECT_EQ(ui.results[0].deltaCoin, 10);
+}
+
+TEST_F(BattleFlow, ResultShowsAllItems) {
+    StartBattle();
     BattleReward reward;
     reward.firstVictoryItems.resize(1);
-    reward.fixedItems.resize(1);
-
-    game.OnGameEnd(reward);
-    game.OnGameEnd({});
-    RunSeveralRounds();
-
+    reward.fixedItems.resize(2);
+    ReceiveResult(reward);
+    RunPendingCallbacks();
     ASSERT_EQ(ui.results.size(), 1u);
-    EXPECT_EQ(ui.results[0].items.size(), 2u);
-    EXPECT_EQ(ui.results[0].ruvoExp.size(), 1u) << "creatures without experience are shown, too";
+    EXPECT_EQ(ui.results[0].items.size(),
+              reward.firstVictoryItems.size() + reward.fixedItems.size());
+}
+
+TEST_F(BattleFlow, ResultShowsCreaturesWithoutExperience) {
+    arena.AddCreature(Player).uid = "Mochi";
+    StartBattle();
+    ReceiveResult();
+    RunPendingCallbacks();
+    ASSERT_EQ(ui.results.size(), 1u);
+    ASSERT_EQ(ui.results[0].ruvoExp.size(), 1u);
+    EXPECT_EQ(ui.results[0].ruvoExp[0].ruvoid, "Mochi");
 }
 
 TEST_F(BattleFlow, ReserveEntersAfterAllDefeatedCreaturesFadeOut) {
@@ -259,26 +312,26 @@ TEST_F(BattleFlow, ReserveEntersAfterAllDefeatedCreaturesFadeOut) {
     // Three enemies are on the field, and one is in reserve.
     for (int i = 0; i < 4; ++i) arena.AddCreature(Enemy).hp = hugeHP;
     const auto& enemyTeam = StartBattle().enemyTeam;
-    Defeat(*enemyTeam.AllCharacters()[1]);
-    Defeat(*enemyTeam.AllCharacters()[2]);
+    Arena::Defeat(*enemyTeam.AllCharacters()[1]);
+    Arena::Defeat(*enemyTeam.AllCharacters()[2]);
 
     stage.isFadeOutManual = true;
     RunUntil([&] { return stage.fadeOuts.size() == 2; });
-    stage.fadeOuts[0]();
+    stage.EndFadeOut(0);
     EXPECT_EQ(enemyTeam.BackUpCharacters().size(), 1u) << "the other creature is still fading out";
-    stage.fadeOuts[1]();
+    stage.EndFadeOut(1);
     EXPECT_TRUE(enemyTeam.BackUpCharacters().empty());
 }
 
-TEST_F(BattleFlow, WinConditionIsCheckedBetweenPlanningAndPlayback) {
+TEST_F(BattleFlow, PlannedAttacksAreNotPlayedIfPlayerHasWon) {
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     // The player wins this dungeon by surviving 0 rounds.
     arena.setup.dungeonId = 1;
     const Battle& battle = StartBattle();
     RunToEnd();
     EXPECT_EQ(battle.Result(), Battle::ResultState::Victory);
-    EXPECT_FALSE(game.BattleActionManager().GetActionList().empty()) << "actions must be planned";
-    EXPECT_EQ(stage.playedRecordCount, 0) << "no actions are played";
+    EXPECT_FALSE(game.BattleActionManager().GetActionList().empty());
+    EXPECT_EQ(stage.playedRecordCount, 0);
 }
 
 TEST_F(BattleFlow, InputPhaseIsSkippedIfQteDecidesBattle) {
@@ -290,17 +343,33 @@ TEST_F(BattleFlow, InputPhaseIsSkippedIfQteDecidesBattle) {
 
 TEST_F(BattleFlow, DungeonLimitsNumberOfQtes) {
     StartBattleWithOneQte();
+    // Each round tries to start a QTE.
     EXPECT_TRUE(game.BattleQTEManager().ActiveQTE());
     EXPECT_FALSE(game.BattleQTEManager().ActiveQTE());
 }
 
 TEST_F(BattleFlow, MessagesBeforeSetupAreIgnored) {
+    // The scene exists, but it doesn't have a battle yet.
     app.AdvanceFrame(1);
     game.OnReceivePacket({InnerGamePacketType::kGameBattleStart, MPBattleStart()});
-    game.OnGameEnd({});
+    ReceiveResult();
 
     StartBattle();
-    EXPECT_NO_THROW(RunToEnd()) << "the battle must not be over yet";
+    RunPendingCallbacks();
+    EXPECT_THAT(ui.results, IsEmpty()) << "the early result shouldn't end this battle";
+    ReceiveResult();
+    RunPendingCallbacks();
+    EXPECT_EQ(ui.results.size(), 1u);
+}
+
+TEST_F(BattleFlow, AttacksCanBeSpedUp) {
+    const auto& clock = Service<host::Clock>();
+    StartBattle();
+    RunUntilState(State::AttackPlaybackStart);
+    game.TriggerSpeedUp(true);
+    EXPECT_EQ(clock.TimeScale(), 1.5f);
+    game.TriggerSpeedUp(false);
+    EXPECT_EQ(clock.TimeScale(), 1);
 }
 
 TEST_F(BattleFlow, ChangingSpeedDoesNotResumePausedBattle) {
@@ -312,8 +381,6 @@ TEST_F(BattleFlow, ChangingSpeedDoesNotResumePausedBattle) {
     EXPECT_EQ(clock.TimeScale(), 0);
     game.PauseGame(false);
     EXPECT_EQ(clock.TimeScale(), 1.5f);
-    game.TriggerSpeedUp(false);
-    EXPECT_EQ(clock.TimeScale(), 1);
 }
 
 /// A fixture for battles with manual input, especially duels.
@@ -321,7 +388,15 @@ struct ManualBattle : BattleFlow {
     /// How long players can tap balls in the input phase, in seconds.
     static constexpr double inputTime = 10;
 
+    /// A command whose first two balls trigger one attack.
+    static inline const std::vector<int32_t> attackCommand = {1, 2, 3, 4};
+
     ManualBattle() { services.isAuto = false; }
+    /// Runs the battle until the player can tap balls.
+    void RunUntilInputPhase(Location caller = Location::current()) {
+        RunUntilState(State::Input, caller);
+        RunPendingCallbacks();
+    }
 
     // The player
 
@@ -338,9 +413,11 @@ struct ManualBattle : BattleFlow {
             TapBall(*std::ranges::find(balls, colour, &BattleBallData::ballId));
         }
     }
+    void FillFeverGauge() {
+        game.GetBattle().feverMgr.ChangeFeverValue(BattleFeverMgr::MaxFeverValue);
+    }
     void TapFeverBall() { TapBall(*game.GetBattle().ballPoolMgr.GetFeverBall()); }
-    /// Enters a command whose first two balls trigger one attack.
-    void TriggerAttack() { TapBalls({1, 2, 3, 4}); }
+    void TriggerAttack() { TapBalls(attackCommand); }
     /// Returns false if the target can't be changed.
     bool SelectTarget(ZeqCharacter& target) { return game.OnSelectTargetChange(target, true); }
     /// Lets the game choose a target. Returns false if the target can't be changed.
@@ -360,8 +437,18 @@ struct ManualBattle : BattleFlow {
         StartBattle();
         RunPendingCallbacks();
     }
-    void StartRound() { ReceiveMessage(InnerGamePacketType::kGameBattleStart, MPBattleStart()); }
-    void StartRoundWithQte() {
+    void ReceiveRoundStart() {
+        ReceiveMessage(InnerGamePacketType::kGameBattleStart, MPBattleStart());
+    }
+    /// Starts a duel of two creatures that ends in a draw if nobody wins the first round.
+    void StartDuelWithOneRound() {
+        constexpr int32_t firstRoundNotPlayed = 2;
+        constexpr int singleCreature = 1;
+        arena.ChangeSetting("PvPMaxRound", firstRoundNotPlayed);
+        StartDuel(singleCreature);
+        ReceiveRoundStart();
+    }
+    void ReceiveRoundStartWithQte() {
         ReceiveMessage(InnerGamePacketType::kGameBattleStart, MPBattleStart{{{1, 1}}});
     }
     void ReceiveRivalQteScore(int32_t score) {
@@ -374,10 +461,10 @@ struct ManualBattle : BattleFlow {
         ReceiveRivalQteScore(highScore);
         ReceiveMessage(InnerGamePacketType::kGamePvpQTEResultEndResponse);
     }
-    /// Receives skills that the rival triggered with `timeLeft` seconds on the countdown.
-    void ReceiveRivalSkills(const std::vector<int32_t>& skills, double timeLeft) {
+    /// Receives skills that the rival triggered `time` seconds after the start of the input phase.
+    void ReceiveRivalSkills(const std::vector<int32_t>& skills, double time = 1) {
         ReceiveMessage(InnerGamePacketType::kPvpInputSkillReceivePush,
-                       MPPvpInputSkill{skills, static_cast<float>(timeLeft)});
+                       MPPvpInputSkill{skills, static_cast<float>(inputTime - time)});
     }
     void ReceiveRivalInputEnd() {
         ReceiveMessage(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
@@ -400,33 +487,54 @@ struct ManualBattle : BattleFlow {
     }
 };
 
-TEST_F(ManualBattle, DefeatedTargetIsReplaced) {
-    for (int i = 0; i < 3; ++i) arena.AddCreature(Enemy);
-    Battle& battle = StartBattle();
-    RunUntilState(State::RoundStart);
-    ZeqCharacter& target = *battle.enemyTeam.AllCharacters()[0];
-    EXPECT_TRUE(SelectTarget(target));
-    Defeat(target);
+/// A fixture for a round that has just started, with three enemies.
+struct DefeatedTarget : ManualBattle {
+    DefeatedTarget() { RunUntilState(State::RoundStart); }
+    Battle& StartBattleAgainstThree() {
+        for (int i = 0; i < 3; ++i) arena.AddCreature(Enemy);
+        return StartBattle();
+    }
+    void SelectAndDefeatEnemy() {
+        ZeqCharacter& enemy = *battle.enemyTeam.AllCharacters()[0];
+        EXPECT_TRUE(SelectTarget(enemy));
+        Arena::Defeat(enemy);
+    }
+
+    const Battle& battle = StartBattleAgainstThree();
+};
+
+TEST_F(DefeatedTarget, IsReplaced) {
+    SelectAndDefeatEnemy();
+    RunUntilState(State::Input);
+    EXPECT_FALSE(battle.selfTeam.GetTarget()->IsDead());
+}
+
+TEST_F(DefeatedTarget, ReplacementIsNotMarked) {
+    SelectAndDefeatEnemy();
+    RunUntilState(State::Input);
+    EXPECT_EQ(ui.markedTarget, nullptr) << "only the player's own choice should be marked";
+}
+
+TEST_F(DefeatedTarget, ReplacementDoesNotAffectOtherRandomDecisions) {
     const int32_t randomCount = battle.random.GeneratedCount();
 
+    Arena::Defeat(*battle.selfTeam.GetTarget());
     RunUntilState(State::Input);
 
     EXPECT_FALSE(battle.selfTeam.GetTarget()->IsDead());
-    EXPECT_EQ(ui.markedTarget, nullptr) << "only the player's own choice is marked";
-    EXPECT_EQ(battle.random.GeneratedCount(), randomCount)
-        << "the choice mustn't affect the battle's other random decisions";
+    EXPECT_EQ(battle.random.GeneratedCount(), randomCount);
 }
 
 TEST_F(ManualBattle, DefeatedCreatureCannotBeTargeted) {
     ZeqCharacter& enemy = *StartBattle().enemyTeam.AllCharacters()[0];
-    Defeat(enemy);
+    Arena::Defeat(enemy);
     EXPECT_FALSE(SelectTarget(enemy));
     EXPECT_EQ(ui.markedTarget, nullptr);
 }
 
 TEST_F(ManualBattle, AutoPlayDiscardsPlayersTarget) {
     ZeqCharacter& target = *StartBattle().enemyTeam.AllCharacters()[0];
-    RunPendingCallbacks();
+    RunUntilInputPhase();
     EXPECT_TRUE(SelectTarget(target));
     EXPECT_EQ(ui.markedTarget, &target);
 
@@ -435,58 +543,68 @@ TEST_F(ManualBattle, AutoPlayDiscardsPlayersTarget) {
     EXPECT_EQ(ui.markedTarget, nullptr);
 }
 
-TEST_F(ManualBattle, FeverAndUnknownBallsAreNotPartOfCommands) {
-    Battle& battle = StartBattle();
-    RunPendingCallbacks();
-    battle.feverMgr.ChangeFeverValue(BattleFeverMgr::MaxFeverValue);
-    TapFeverBall();
+TEST_F(ManualBattle, UnknownBallIsIgnored) {
+    const Battle& battle = StartBattle();
+    RunUntilInputPhase();
     constexpr int32_t unknownBall = 999;
     game.OnReceiveBallInput(unknownBall, {});
     EXPECT_THAT(battle.ballRecordMgr.GetRecord(), IsEmpty());
 }
 
-TEST_F(ManualBattle, FeverBallWorksOnlyDuringInputPhase) {
-    Battle& battle = StartBattle();
-    battle.feverMgr.ChangeFeverValue(BattleFeverMgr::MaxFeverValue);
+TEST_F(ManualBattle, FeverBallIsNotPartOfCommand) {
+    const Battle& battle = StartBattle();
+    RunUntilInputPhase();
+    FillFeverGauge();
     TapFeverBall();
-    ASSERT_TRUE(battle.ballPoolMgr.GetFeverBall()) << "the input phase hasn't started yet";
-    RunPendingCallbacks();
+    EXPECT_TRUE(battle.feverMgr.WasActivatedThisRound());
+    EXPECT_THAT(battle.ballRecordMgr.GetRecord(), IsEmpty());
+}
+
+TEST_F(ManualBattle, FeverBallWorksOnlyDuringInputPhase) {
+    const Battle& battle = StartBattle();
+    FillFeverGauge();
+    TapFeverBall();
+    ASSERT_TRUE(battle.ballPoolMgr.GetFeverBall()) << "the tap should be ignored";
+
+    RunUntilInputPhase();
     TapFeverBall();
     EXPECT_FALSE(battle.ballPoolMgr.GetFeverBall());
 }
 
-TEST_F(ManualBattle, FeverAttackDependsOnTappedBalls) {
-    arena.AddCreature(Player).hp = hugeHP;
-    Battle& battle = StartBattle();
-    RunPendingCallbacks();
-    battle.feverMgr.ChangeFeverValue(BattleFeverMgr::MaxFeverValue);
+TEST_F(ManualBattle, FeverAttackDealsDamageForTappedBalls) {
+    arena.AddCreature(Player).hp = arena.AddCreature(Enemy).hp = hugeHP;
+    const ZeqCharacter& enemy = *StartBattle().enemyTeam.AllCharacters()[0];
+    RunUntilInputPhase();
+    FillFeverGauge();
     TapFeverBall();
-    // These balls trigger no other attack.
-    TapBalls({2, 2, 1, 1, 3});
+    // The creature's command is 1-2, so these balls don't trigger it.
+    TapBalls({2, 2, 1, 3});
     app.AdvanceFrame(inputTime);
     RunPendingCallbacks();
 
-    EXPECT_EQ(battle.feverMgr.FeverDamage_Player(), 115)
-        << "(10 for four balls + 4 * 3 + 1 for a colour without a command) * 0.05 * 100 attack";
-    EXPECT_TRUE(battle.enemyTeam.IsAllDead()) << "the enemy had 100 HP";
+    constexpr int32_t fourBallBonus = 50, ballOfCommand = 15, otherBall = 5;
+    EXPECT_EQ(enemy.HP(), hugeHP - (fourBallBonus + 3 * ballOfCommand + otherBall));
 }
 
-TEST_F(ManualBattle, EarlyInputOfRivalIsQueued) {
+TEST_F(ManualBattle, SkillsOfRivalAreQueuedUntilRoundStarts) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
     StartBattle();
-    // The rival's input arrives before the message that starts the round.
-    constexpr int32_t unknownSkill = 99;
-    ReceiveRivalSkills({Arena::basicAttack, unknownSkill}, inputTime - 2);
-    ReceiveRivalInputEnd();
-    EXPECT_EQ(game.CurrentGameState(), State::RoundStart) << "the server hasn't started the round";
-
-    StartRound();
+    EXPECT_EQ(game.CurrentGameState(), State::Opening);
     const auto& rivalSkills = game.SkillMgr().GetActiveSkill_Enemy();
-    ASSERT_EQ(rivalSkills.size(), 1u);
-    EXPECT_EQ(rivalSkills[0].activedSkills.size(), 1u) << "the unknown skill is ignored";
+    ReceiveRivalSkills({Arena::basicAttack});
+    EXPECT_EQ(rivalSkills.size(), 0u);
+    ReceiveRoundStart();
+    EXPECT_EQ(rivalSkills.size(), 1u);
+}
+
+TEST_F(ManualBattle, InputEndOfRivalIsQueuedUntilRoundStarts) {
+    StartDuel();
+    ReceiveRivalInputEnd();
+    EXPECT_EQ(game.CurrentGameState(), State::RoundStart);
+
+    ReceiveRoundStart();
     app.AdvanceFrame(inputTime);
-    EXPECT_EQ(game.CurrentGameState(), State::AttackPlaybackStart)
-        << "the rival has already finished";
+    EXPECT_EQ(game.CurrentGameState(), State::AttackPlaybackStart);
 }
 
 TEST_F(ManualBattle, DoesNotWaitForRivalDisconnectedDuringLoading) {
@@ -498,58 +616,54 @@ TEST_F(ManualBattle, DoesNotWaitForRivalDisconnectedDuringLoading) {
     EXPECT_THAT(services.sentRequests, IsEmpty());
 }
 
-TEST_F(ManualBattle, AllPhasesAreReportedIfQteDecidesBattle) {
-    MakeQteSkillLethal();
-    constexpr int singleCreature = 1;
-    StartDuel(singleCreature);
-    StartRoundWithQte();
+/// A fixture for a duel whose first round has just started with a QTE that defeats the loser.
+struct DecisiveQte : ManualBattle {
+    DecisiveQte() {
+        MakeQteSkillLethal();
+        constexpr int singleCreature = 1;
+        StartDuel(singleCreature);
+        ReceiveRoundStartWithQte();
+    }
+};
+
+TEST_F(DecisiveQte, SkipsInputPhase) {
     LoseQte();
-    EXPECT_EQ(services.SentRequestNames().back(), "C2SPvpInputEnd");
-    ReceiveRivalInputEnd();
-    RunUntil([&] { return services.SentRequestNames().back() == "C2SBattleRoundNext"; });
-    EXPECT_THAT(services.SentRequestNames(),
-                ElementsAre("C2SBattleInitFinish", "C2SPvpQTEInputEnd", "C2SPvpQTEResultEnd",
-                            "C2SPvpInputEnd", "C2SBattleRoundNext"));
     EXPECT_EQ(ui.inputPhaseCount, 0);
+    EXPECT_THAT(services.SentRequestNames(), ElementsAre("C2SBattleInitFinish", "C2SPvpQTEInputEnd",
+                                                         "C2SPvpQTEResultEnd", "C2SPvpInputEnd"))
+        << "the server still expects the end of the input phase";
 }
 
-TEST_F(ManualBattle, RevivalWithoutDefeatedCreaturesIsNotAnnounced) {
-    // The QTE's winner revives a creature.
-    Json& skill = arena.tables["skillTypeData"][Arena::basicAttack];
-    skill["group"] = Def::SkillTypeGroup::Resurrect;
-    skill["triggerTime"] = Def::SkillAddTime::Buff;
+TEST_F(DecisiveQte, IsNotFollowedByAnotherRound) {
+    LoseQte();
+    services.sentRequests.clear();
+    ReceiveRivalInputEnd();
+    RunSeveralRounds();
+    EXPECT_THAT(services.SentRequestNames(), ElementsAre("C2SBattleRoundNext"))
+        << "another round would begin with C2SBattleInitFinish";
+}
+
+TEST_F(ManualBattle, QteWinnerDoesNotReviveLosersCreature) {
+    MakeQteSkillRevive();
     StartDuel();
     ZeqCharacter& ownCreature = *game.GetBattle().selfTeam.AllCharacters()[0];
-    Defeat(ownCreature);
+    Arena::Defeat(ownCreature);
 
-    StartRoundWithQte();
+    ReceiveRoundStartWithQte();
     LoseQte();
 
-    EXPECT_THAT(ui.qteResults, ElementsAre("lose"));
-    EXPECT_EQ(ui.qteSkillId, 0) << "the rival has no defeated creatures";
     EXPECT_TRUE(ownCreature.IsDead());
+    constexpr int32_t noSkill = 0;
+    EXPECT_EQ(ui.qteSkillId, noSkill) << "the winner has no defeated creature to revive";
 }
 
-TEST_F(ManualBattle, DefeatAtEndOfLastRoundDecidesBattle) {
-    // Without a winner, the duel ends in a draw when the second round would start.
-    arena.ChangeSetting("PvPMaxRound", 2);
-    // The skill deals no damage, but always defeats its target at the end of the round.
-    constexpr float noDamage = 0;
-    constexpr float highProbability = 2;
-    arena.tables["skillTypeData"][Arena::basicAttack].update(
-        {{"group", Def::SkillTypeGroup::DeathATK},
-         {"param", {noDamage, highProbability}},
-         {"duration", 1},
-         {"executeTime", Def::SkillExecuteTime::RoundEnd}});
-    StartDuel();
-    StartRound();
-    Battle& battle = game.GetBattle();
-    for (ZeqCharacter* rival : battle.enemyTeam.AllCharacters()) {
-        battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, *rival->GetSkills()[0], rival);
-    }
-
+TEST_F(ManualBattle, PlayerWinsIfRivalIsDefeatedAtEndOfLastRound) {
+    MakeAttacksLethalAtRoundEnd();
+    StartDuelWithOneRound();
+    TriggerAttack();
     app.AdvanceFrame(inputTime);
     ReceiveRivalInputEnd();
+    const Battle& battle = game.GetBattle();
     RunUntil([&] { return battle.IsGameEnd(); });
 
     EXPECT_EQ(battle.Result(), Battle::ResultState::Victory);
@@ -559,13 +673,22 @@ TEST_F(ManualBattle, DefeatAtEndOfLastRoundDecidesBattle) {
 struct DuelRound : ManualBattle {
     DuelRound() {
         StartDuel();
-        StartRound();
+        ReceiveRoundStart();
     }
 };
 
 TEST_F(DuelRound, CommandWithoutSkillIsSentToServer) {
     TapBalls({3, 4, 5, 6});
-    EXPECT_THAT(*std::get<C2SPvpInputSkill>(services.sentRequests.back()).skillID, IsEmpty());
+    EXPECT_THAT(services.GetLastRequest<C2SPvpInputSkill>().skillID, Optional(IsEmpty()));
+}
+
+TEST_F(DuelRound, UnknownSkillOfRivalIsIgnored) {
+    constexpr int32_t unknownSkill = 99;
+    ReceiveRivalSkills({Arena::basicAttack, unknownSkill});
+    const auto& rivalSkills = game.SkillMgr().GetActiveSkill_Enemy();
+    ASSERT_EQ(rivalSkills.size(), 1u);
+    EXPECT_THAT(rivalSkills[0].activedSkills,
+                ElementsAre(testing::Field(&RuvoSkillData::id, Arena::basicAttack)));
 }
 
 TEST_F(DuelRound, PlayerHasFullTimeIfRivalFinishesEarly) {
@@ -576,59 +699,67 @@ TEST_F(DuelRound, PlayerHasFullTimeIfRivalFinishesEarly) {
     EXPECT_EQ(game.CurrentGameState(), State::AttackPlaybackStart);
 }
 
-TEST_F(DuelRound, LateMessagesDoNotAffectNextRound) {
+TEST_F(DuelRound, RepeatedMessagesDoNotStartNextRound) {
     ReceiveRivalInputEnd();
     app.AdvanceFrame(inputTime);
 
-    // The messages of this round arrive again after its input phase.
+    // The messages of this round arrive again.
     ReceiveRivalInputEnd();
-    StartRound();
+    ReceiveRoundStart();
     RunUntilNextRound();
     RunPendingCallbacks();
 
-    EXPECT_EQ(game.CurrentGameState(), State::RoundStart) << "the next round hasn't been started";
+    EXPECT_EQ(game.CurrentGameState(), State::RoundStart)
+        << "the next round should still wait for the server";
 }
 
-TEST_F(DuelRound, AttackKnowsWhetherMoreAttacksFollow) {
-    ReceiveRivalSkills({Arena::basicAttack}, inputTime + 0.5);
+TEST_F(DuelRound, AttackSpecifiesWhetherAnotherFollows) {
+    // The player responds to the rival's first attack, and the rival attacks again.
+    ReceiveRivalSkills({Arena::basicAttack}, /*time=*/1);
+    app.AdvanceFrame(2);
     TriggerAttack();
-    ReceiveRivalSkills({Arena::basicAttack}, inputTime - 0.5);
+    ReceiveRivalSkills({Arena::basicAttack}, /*time=*/3);
     FinishRound();
 
-    // The first record contains the rival's first attack and the player's response. The rival's
-    // other attack immediately follows, so that one camera shot can show both records.
-    EXPECT_THAT(stage.followUpFlags, ElementsAre(true, false));
+    EXPECT_THAT(stage.followUpFlags, ElementsAre(true, false))
+        << "the first record contains an attack and the response, the second one the last attack";
 }
 
 TEST_F(DuelRound, MissionsCountPlayersSkillsInAllRounds) {
     TriggerAttack();
-    ReceiveRivalSkills({Arena::basicAttack}, inputTime - 0.5);
+    ReceiveRivalSkills({Arena::basicAttack});
     FinishRound();
-    StartRound();
+    ReceiveRoundStart();
     TriggerAttack();
     FinishRound();
     EXPECT_EQ(game.GetBattle().missionProgress.maxBattleCmdCount, 2)
         << "the rival's attack doesn't count";
 }
 
-TEST_F(DuelRound, TargetIsFixedOnceSentToRival) {
+TEST_F(DuelRound, LastTargetIsSentToRival) {
     const auto& rivals = game.GetBattle().enemyTeam.AllCharacters();
+    constexpr int32_t second = 1;
     EXPECT_TRUE(SelectTarget(*rivals[0]));
-    EXPECT_TRUE(SelectTarget(*rivals[1]));
+    EXPECT_TRUE(SelectTarget(*rivals[second]));
     app.AdvanceFrame(inputTime);
-    EXPECT_EQ(std::get<C2SPvpInputEnd>(services.sentRequests.back()).target, 1)
-        << "the rival's second creature";
-    EXPECT_FALSE(DeselectTarget(*rivals[1]));
+    EXPECT_EQ(services.GetLastRequest<C2SPvpInputEnd>().target, second);
+}
+
+TEST_F(DuelRound, SentTargetIsFixedUntilNextRound) {
+    ZeqCharacter& target = *game.GetBattle().enemyTeam.AllCharacters()[0];
+    EXPECT_TRUE(SelectTarget(target));
+    app.AdvanceFrame(inputTime);
+    EXPECT_FALSE(DeselectTarget(target));
 
     ReceiveRivalInputEnd();
     RunUntilNextRound();
-    EXPECT_TRUE(DeselectTarget(*rivals[1]));
+    EXPECT_TRUE(DeselectTarget(target));
 }
 
 TEST_F(DuelRound, DefeatedRivalFadesOutOnlyOnce) {
-    Defeat(*game.GetBattle().enemyTeam.AllCharacters()[0]);
+    Arena::Defeat(*game.GetBattle().enemyTeam.AllCharacters()[0]);
     FinishRound();
-    StartRound();
+    ReceiveRoundStart();
     FinishRound();
     EXPECT_EQ(stage.fadeOuts.size(), 1u);
 }
@@ -636,20 +767,21 @@ TEST_F(DuelRound, DefeatedRivalFadesOutOnlyOnce) {
 TEST_F(DuelRound, RevivedRivalGetsNewModel) {
     const auto& rivalTeam = game.GetBattle().enemyTeam;
     ZeqCharacter& rival = *rivalTeam.AllCharacters()[0];
-    Defeat(rival);
+    Arena::Defeat(rival);
     FinishRound();
     EXPECT_EQ(rivalTeam.GetAllDeadCharacters().size(), 1) << "the creature stays in the team";
 
-    rival.OnResurrect(5);
-    EXPECT_THAT(stage.enteredReserves, ElementsAre(&rival)) << "the old model has faded out";
+    rival.OnResurrect(hugeHP);
+    EXPECT_THAT(stage.createdModels, ElementsAre(&rival)) << "the old model has already faded out";
 }
 
 /// A fixture for a duel whose first round has just started with a QTE.
 struct DuelQte : ManualBattle {
     DuelQte() {
         StartDuel();
-        StartRoundWithQte();
+        ReceiveRoundStartWithQte();
     }
+    int32_t GetSentScore() const { return services.GetLastRequest<C2SPvpQTEInputEnd>().score; }
 };
 
 TEST_F(DuelQte, EachPhaseIsSentToServer) {
@@ -662,38 +794,54 @@ TEST_F(DuelQte, EachPhaseIsSentToServer) {
                             "C2SBattleInitFinish"));
 }
 
-TEST_F(DuelQte, BallsAreNotPartOfCommands) {
-    // In the input phase, these balls would trigger an attack and start another command.
-    TriggerAttack();
-    TapBalls({4, 5, 6});
+TEST_F(DuelQte, BallsDoNotTriggerAttacks) {
+    TapBalls(attackCommand);
     LoseQte();
     EXPECT_THAT(services.SentRequestNames(), Not(Contains("C2SPvpInputSkill")));
+}
 
-    TriggerAttack();
+TEST_F(DuelQte, BallsAreNotPartOfNextCommand) {
+    // If these balls still counted, the next four would be 4-5-6-1, which triggers nothing.
+    TapBalls({4, 5, 6});
+    LoseQte();
+    TapBalls(attackCommand);
     EXPECT_EQ(game.SkillMgr().GetActiveSkillCount(), 1);
 }
 
-TEST_F(DuelQte, ScoreIncludesTimeLeft) {
-    TapAnyBalls(9);
-    constexpr double timeLeft = 2.3456;
-    app.AdvanceFrame(qteTime - timeLeft);
-    // Only the first of these balls is needed.
-    TapAnyBalls(2);
+TEST_F(DuelQte, ScoreIncludesMillisecondsLeft) {
+    app.AdvanceFrame(qteTime - 2.3456);
+    TapAnyBalls(requiredBalls);
     app.AdvanceFrame(qteTime);
+    EXPECT_EQ(GetSentScore(), requiredBalls + 2345);
+}
 
-    constexpr int32_t score = 2355;
-    EXPECT_EQ(std::get<C2SPvpQTEInputEnd>(services.sentRequests.back()).score, score)
-        << "10 required balls + 2345 milliseconds left";
-    ReceiveRivalQteScore(score - 1);
+TEST_F(DuelQte, SurplusBallDoesNotChangeScore) {
+    TapAnyBalls(requiredBalls);
+    app.AdvanceFrame(1);
+    TapAnyBalls(1);
+    app.AdvanceFrame(qteTime);
+    EXPECT_EQ(GetSentScore(), requiredBalls + 1000 * qteTime);
+}
+
+TEST_F(DuelQte, HigherScoreWins) {
+    TapAnyBalls(requiredBalls);
+    app.AdvanceFrame(qteTime);
+    ReceiveRivalQteScore(GetSentScore() - 1);
     EXPECT_THAT(ui.qteResults, ElementsAre("win"));
 }
 
 TEST_F(DuelQte, EqualScoresResultInDraw) {
     TapAnyBalls(3);
-    ReceiveRivalQteScore(3);
-    EXPECT_THAT(ui.qteResults, IsEmpty()) << "the player still has time";
     app.AdvanceFrame(qteTime);
+    ReceiveRivalQteScore(3);
     EXPECT_THAT(ui.qteResults, ElementsAre("draw"));
+}
+
+TEST_F(DuelQte, PlayerHasFullTimeIfRivalFinishesEarly) {
+    ReceiveRivalQteScore(3);
+    EXPECT_THAT(ui.qteResults, IsEmpty());
+    app.AdvanceFrame(qteTime);
+    EXPECT_THAT(ui.qteResults, ElementsAre("lose"));
 }
 
 TEST_F(DuelQte, LateBallsDoNotCount) {
@@ -709,71 +857,82 @@ TEST_F(DuelQte, DisconnectedRivalLoses) {
     EXPECT_THAT(ui.qteResults, ElementsAre("win"));
 }
 
-TEST_F(DuelQte, AiReplacesDisconnectedRival) {
-    DisconnectRival();
-    const Battle& battle = game.GetBattle();
-    RunUntil([&] { return battle.IsGameEnd(); });
+/// A fixture for a finished duel whose rival left during the first QTE, so that the AI took over.
+struct DuelAgainstAi : DuelQte {
+    DuelAgainstAi() {
+        DisconnectRival();
+        RunUntil([this] { return battle.IsGameEnd(); });
+    }
 
+    const Battle& battle = game.GetBattle();
+};
+
+TEST_F(DuelAgainstAi, AiAttacksPlayer) {
     const auto& ownTeam = battle.selfTeam.AllCharacters();
-    EXPECT_LT(ownTeam[0]->HP() + ownTeam[1]->HP(), 2 * hugeHP) << "the AI has never attacked";
-    EXPECT_EQ(battle.currentRound, 5) << "the duel must end before the fifth round";
-    EXPECT_EQ(battle.Result(), Battle::ResultState::Draw);
-    EXPECT_EQ(ui.qteResults.size(), 1u) << "later rounds have no QTE";
-    EXPECT_THAT(services.SentRequestNames(),
-                ElementsAre("C2SBattleInitFinish", "C2SBattleRoundNext"))
-        << "after the disconnect, only the duel's result is reported";
+    EXPECT_LT(ownTeam[0]->HP() + ownTeam[1]->HP(), 2 * hugeHP);
 }
 
-/// A fixture for a player who waits for the server or the rival.
+TEST_F(DuelAgainstAi, DuelEndsBeforeFifthRound) {
+    EXPECT_EQ(battle.currentRound, 5);
+    EXPECT_EQ(battle.Result(), Battle::ResultState::Draw);
+}
+
+TEST_F(DuelAgainstAi, LaterRoundsHaveNoQte) {
+    EXPECT_EQ(ui.qteResults.size(), 1u);
+}
+
+TEST_F(DuelAgainstAi, OnlyResultIsReportedAfterDisconnect) {
+    EXPECT_THAT(services.SentRequestNames(),
+                ElementsAre("C2SBattleInitFinish", "C2SBattleRoundNext"));
+}
+
+/// A fixture for a player who waits for the server to start a duel's first round.
 struct WaitingPlayer : ManualBattle {
     /// After this many seconds, the game shows a popup.
     static constexpr double popupDelay = 2;
     /// After this many seconds, the game also asks whether to keep waiting.
     static constexpr double questionDelay = 30;
 
-    void AnswerQuestion(bool shouldKeepWaiting) {
-        std::exchange(ui.keepWaitingCallback, nullptr)(shouldKeepWaiting);
-    }
+    WaitingPlayer() { StartDuel(); }
+    void ChooseToKeepWaiting() { std::exchange(ui.keepWaitingCallback, nullptr)(true); }
+    void ChooseToLeave() { std::exchange(ui.keepWaitingCallback, nullptr)(false); }
 };
 
-TEST_F(WaitingPlayer, SeesPopupAndLaterQuestion) {
-    StartDuel();
+TEST_F(WaitingPlayer, SeesPopup) {
     app.AdvanceFrame(popupDelay - 0.5);
     EXPECT_FALSE(ui.isWaitingShown);
     app.AdvanceFrame(1);
     EXPECT_TRUE(ui.isWaitingShown);
+}
 
-    app.AdvanceFrame(questionDelay - popupDelay - 1);
+TEST_F(WaitingPlayer, IsAskedWhetherToKeepWaiting) {
+    app.AdvanceFrame(questionDelay - 0.5);
     EXPECT_FALSE(ui.keepWaitingCallback);
     app.AdvanceFrame(1);
     EXPECT_TRUE(ui.keepWaitingCallback);
 }
 
 TEST_F(WaitingPlayer, IsAskedAgain) {
-    StartDuel();
     app.AdvanceFrame(questionDelay);
-    constexpr bool shouldKeepWaiting = true;
-    AnswerQuestion(shouldKeepWaiting);
+    ChooseToKeepWaiting();
     app.AdvanceFrame(questionDelay);
     EXPECT_TRUE(ui.keepWaitingCallback);
 }
 
 TEST_F(WaitingPlayer, NoLongerSeesPopupsOnceRoundStarts) {
-    StartDuel();
     app.AdvanceFrame(questionDelay);
-    StartRound();
+    EXPECT_TRUE(ui.isWaitingShown);
+    ReceiveRoundStart();
     app.AdvanceFrame(1);
     EXPECT_FALSE(ui.isWaitingShown);
     EXPECT_FALSE(ui.keepWaitingCallback);
 }
 
 TEST_F(WaitingPlayer, CanLeaveIfRivalDoesNotFinishInput) {
-    StartDuel();
-    StartRound();
+    ReceiveRoundStart();
     app.AdvanceFrame(inputTime);
     app.AdvanceFrame(questionDelay);
-    constexpr bool shouldKeepWaiting = false;
-    AnswerQuestion(shouldKeepWaiting);
+    ChooseToLeave();
     EXPECT_TRUE(services.hasDisconnected);
 }
 
@@ -788,15 +947,18 @@ struct BattleTimerTest : testing::Test, IBattleTimer {
     BattleTimer timer;
 };
 
-TEST_F(BattleTimerTest, CountsDownOnceStarted) {
+TEST_F(BattleTimerTest, DoesNotRunUntilStarted) {
     timer.ResetTimer();
-    timer.Update(5);
-    EXPECT_EQ(timer.TimeLeft(), duration) << "the timer hasn't started";
-
-    timer.CountDownStart();
-    timer.Update(1.5f);
+    timer.Update(duration + 1);
+    EXPECT_EQ(timer.TimeLeft(), duration);
     EXPECT_EQ(expiryCount, 0);
-    timer.Update(1.5f);
+}
+
+TEST_F(BattleTimerTest, ExpiresAfterDuration) {
+    timer.CountDownStart();
+    timer.Update(duration - 1);
+    EXPECT_EQ(expiryCount, 0);
+    timer.Update(1);
     EXPECT_EQ(expiryCount, 1);
 }
 

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "battle/rules/input/BattleQTEHandlers.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Skills.h"
@@ -9,26 +11,39 @@
 namespace ruvo {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using enum Def::SkillTypeGroup;
 using enum Def::TeamSide;
 
-TEST(BallSequence, BallCountsMatchRequestedRatios) {
-    const auto countBalls = [](const std::vector<float>& ratio) {
-        std::vector<int32_t> result(ratio.size());
+/// A fixture for the balls of a new pool, which contains 36 balls.
+struct BallSequence : testing::Test {
+    /// Returns the number of balls of each colour, given their relative frequencies.
+    static std::vector<int32_t> CountBalls(const std::vector<float>& ratio) {
+        std::vector<int32_t> counts(ratio.size());
         for (const int32_t ball : GenerateBallSequence(ratio)) {
-            ++result[static_cast<std::size_t>(ball - 1)];
+            ++counts[static_cast<std::size_t>(ball - 1)];
         }
-        return result;
-    };
-    EXPECT_THAT(countBalls(std::vector(6, 0.16f)), ElementsAre(6, 6, 6, 6, 6, 6));
-    EXPECT_THAT(countBalls(std::vector(5, 0.2f)), ElementsAre(7, 7, 7, 7, 7));
-    EXPECT_THAT(countBalls({0.32f, 0.32f, 0.16f, 0.16f, 0.16f, 0.16f}),
-                ElementsAre(9, 9, 5, 5, 5, 5));
-    EXPECT_THAT(countBalls({0, 0}), ElementsAre(0, 0));
-    EXPECT_THAT(countBalls({-1, 1, NAN, INFINITY, 1}), ElementsAre(0, 18, 0, 0, 18))
-        << "invalid ratios count as 0";
+        return counts;
+    }
+};
+
+TEST_F(BallSequence, BallCountsAreProportionalToRatios) {
+    EXPECT_THAT(CountBalls({0.16f, 0.16f, 0.16f, 0.16f, 0.16f, 0.16f}), Each(6));
+    EXPECT_THAT(CountBalls({2, 1, 1}), ElementsAre(18, 9, 9));
+}
+
+TEST_F(BallSequence, BallCountsAreRounded) {
+    EXPECT_THAT(CountBalls({1, 1, 1, 1, 1}), Each(7)) << "36 / 5 = 7.2";
+    EXPECT_THAT(CountBalls({0.32f, 0.32f, 0.16f, 0.16f, 0.16f, 0.16f}),
+                ElementsAre(9, 9, 5, 5, 5, 5))
+        << "with single precision, 36 / 8 is just above 4.5";
+}
+
+TEST_F(BallSequence, InvalidRatiosCountAsZero) {
+    EXPECT_THAT(CountBalls({-1, 1, NAN, INFINITY, 1}), ElementsAre(0, 18, 0, 0, 18));
+    EXPECT_THAT(CountBalls({0, 0}), ElementsAre(0, 0));
 }
 
 /// A fixture with a board of 18 balls.
@@ -41,83 +56,135 @@ struct BallPoolTest : testing::Test {
                                   std::to_string(balls.size()));
             });
         ballPool.Init();
+        initialChanges = TakeChanges();
     }
     /// Applies a skill to the board. Returns false if the skill doesn't affect the board.
     bool UseSkill(Def::SkillTypeGroup group, std::vector<float> param) {
         const Arena skillArena({{group, std::move(param)}});
         return ballPool.OnActiveSkill(skillArena.GetSkill(Arena::firstSkill));
     }
+    /// When all balls of a pool have been used, the next pool follows.
+    static constexpr int32_t ballsPerPool = 36;
+    /// Taps one ball after the other, and returns their numbers.
+    std::set<int32_t> TapBalls(int32_t count) {
+        std::set<int32_t> ids;
+        for (int32_t i = 0; i < count; ++i) {
+            const int32_t id = Board().front().uid;
+            ids.insert(id);
+            ballPool.OnBallClick(id);
+        }
+        return ids;
+    }
     const BattleBalls& Board() const { return ballPool.GetCurrentBallsList(); }
+    auto CountBalls(int32_t colour) const {
+        return std::ranges::count(Board(), colour, &BattleBallData::ballId);
+    }
     /// Returns the changes since the last call, such as "add 1" for an added ball.
     std::vector<std::string> TakeChanges() { return std::exchange(changes, {}); }
 
     host::Application app;
     Arena arena;
     BallPoolMgr& ballPool = arena.StartBattle().ballPoolMgr;
-    std::vector<std::string> changes;
+    std::vector<std::string> initialChanges, changes;
     Subscription subscription;
 };
 
+TEST_F(BallPoolTest, BoardStartsWith18Balls) {
+    EXPECT_THAT(initialChanges, ElementsAre("add 18"));
+    EXPECT_EQ(Board().size(), 18u);
+}
+
 TEST_F(BallPoolTest, TappedBallIsReplaced) {
-    // The fever ball doesn't count towards the 18 balls.
-    ballPool.CreateFeverBall();
     const int32_t tappedBall = Board().front().uid;
     ballPool.OnBallClick(tappedBall);
-    EXPECT_THAT(TakeChanges(), ElementsAre("add 18", "add 1", "remove 1", "add 19"))
-        << "a refill reports all balls";
+    EXPECT_THAT(TakeChanges(), ElementsAre("remove 1", "add 18")) << "a refill reports all balls";
+    EXPECT_EQ(Board().size(), 18u);
+}
+
+TEST_F(BallPoolTest, BallCannotBeTappedTwice) {
+    const int32_t tappedBall = Board().front().uid;
     ballPool.OnBallClick(tappedBall);
-    EXPECT_THAT(TakeChanges(), IsEmpty()) << "the ball is no longer on the board";
+    TakeChanges();
+    ballPool.OnBallClick(tappedBall);
+    EXPECT_THAT(TakeChanges(), IsEmpty());
 }
 
 TEST_F(BallPoolTest, FeverBallIsNotReplaced) {
-    TakeChanges();
     ballPool.CreateFeverBall();
+    ASSERT_TRUE(ballPool.GetFeverBall());
     ballPool.OnBallClick(ballPool.GetFeverBall()->uid);
     EXPECT_THAT(TakeChanges(), ElementsAre("add 1", "remove 1"));
     EXPECT_FALSE(ballPool.GetFeverBall());
 }
 
-TEST_F(BallPoolTest, BoardIsRefilledWithNewBalls) {
+TEST_F(BallPoolTest, FeverBallDoesNotTakePlaceOfOtherBalls) {
     ballPool.CreateFeverBall();
-    TakeChanges();
-    // Taps all balls of the first two pools, which contain 36 balls each.
-    constexpr std::size_t tapCount = 100;
-    std::set<int32_t> tappedBalls;
-    while (tappedBalls.size() < tapCount) {
-        const int32_t uid = Board().front().uid;
-        ASSERT_TRUE(tappedBalls.insert(uid).second) << "the ID " << uid << " is used twice";
-        ballPool.OnBallClick(uid);
-    }
-    EXPECT_TRUE(tappedBalls.contains(38)) << "follows the first 36 balls and the fever ball";
+    ballPool.OnBallClick(Board().front().uid);
+    EXPECT_EQ(Board().size(), 18u + 1);
+}
+
+TEST_F(BallPoolTest, BallsAreNumberedConsecutively) {
+    ballPool.CreateFeverBall();
+    constexpr int32_t feverBalls = 1, allBalls = 2 * ballsPerPool + feverBalls;
+    const std::set<int32_t> ids = TapBalls(allBalls);
+    EXPECT_EQ(ids.size(), allBalls) << "each number should occur once";
+    EXPECT_EQ(*ids.begin(), 1) << "the tutorial specifies balls by their numbers";
+    EXPECT_EQ(*ids.rbegin(), allBalls);
+}
+
+TEST_F(BallPoolTest, BoardStaysFullWhenPoolIsUsedUp) {
+    TapBalls(ballsPerPool);
     EXPECT_EQ(Board().size(), 18u);
-    EXPECT_EQ(changes.size(), 2 * tapCount - 1)
-        << "all balls except the fever ball are removed and replaced";
 }
 
 TEST_F(BallPoolTest, SkillChangesBallColour) {
     constexpr int32_t fire = 1, wood = 2;
+    const auto fireBalls = CountBalls(fire), woodBalls = CountBalls(wood);
+    EXPECT_GT(fireBalls, 0);
     EXPECT_TRUE(UseSkill(ChangeBallColor, {fire, wood}));
-    EXPECT_THAT(Board(), testing::Each(testing::Field(&BattleBallData::ballId, testing::Ne(fire))));
+    EXPECT_EQ(CountBalls(fire), 0);
+    EXPECT_EQ(CountBalls(wood), woodBalls + fireBalls);
+    EXPECT_THAT(TakeChanges(), ElementsAre("change " + std::to_string(fireBalls)));
 }
 
-TEST_F(BallPoolTest, SkillAddsOrRemovesBallsOfOneColour) {
+TEST_F(BallPoolTest, SkillAddsBallsOfOneColour) {
     constexpr int32_t unusedColour = 7;
-    TakeChanges();
     UseSkill(ChangeBallColorOccurrenceRate, {unusedColour, 3});
     EXPECT_THAT(TakeChanges(), ElementsAre("add 3"));
-    ballPool.OnBallClick(Board().back().uid);
-    EXPECT_THAT(TakeChanges(), ElementsAre("remove 1")) << "extra balls aren't replaced";
-    UseSkill(ChangeBallColorOccurrenceRate, {unusedColour, -5});
-    EXPECT_THAT(TakeChanges(), ElementsAre("remove 2")) << "only two balls were left";
+    EXPECT_EQ(CountBalls(unusedColour), 3);
 }
 
-TEST_F(BallPoolTest, SkillAddsOrRemovesRandomBalls) {
+TEST_F(BallPoolTest, BallAddedBySkillIsNotReplaced) {
+    constexpr int32_t unusedColour = 7;
+    UseSkill(ChangeBallColorOccurrenceRate, {unusedColour, 3});
+    TakeChanges();
+    ballPool.OnBallClick(Board().back().uid);
+    EXPECT_THAT(TakeChanges(), ElementsAre("remove 1"));
+}
+
+TEST_F(BallPoolTest, SkillRemovesBallsOfOneColour) {
+    constexpr int32_t unusedColour = 7;
+    UseSkill(ChangeBallColorOccurrenceRate, {unusedColour, 3});
+    TakeChanges();
+    UseSkill(ChangeBallColorOccurrenceRate, {unusedColour, -2});
+    EXPECT_THAT(TakeChanges(), ElementsAre("remove 2"));
+    UseSkill(ChangeBallColorOccurrenceRate, {unusedColour, -2});
+    EXPECT_THAT(TakeChanges(), ElementsAre("remove 1")) << "only one ball was left";
+}
+
+TEST_F(BallPoolTest, SkillChangesNumberOfBalls) {
     UseSkill(ChangeBallAmount, {2});
-    EXPECT_EQ(Board().size(), 20u);
-    UseSkill(ChangeBallAmount, {-10});
-    UseSkill(ChangeBallAmount, {-1});
-    EXPECT_EQ(Board().size(), 9u);
-    EXPECT_FALSE(UseSkill(ChangeBallAmount, {-1})) << "the skill needs at least 10 balls";
+    EXPECT_EQ(Board().size(), 18u + 2);
+    UseSkill(ChangeBallAmount, {-5});
+    EXPECT_EQ(Board().size(), 18u + 2 - 5);
+}
+
+TEST_F(BallPoolTest, ChangingNumberOfBallsRequiresTenBalls) {
+    constexpr int32_t initialBalls = 18, requiredBalls = 10;
+    UseSkill(ChangeBallAmount, {requiredBalls - initialBalls});
+    EXPECT_TRUE(UseSkill(ChangeBallAmount, {-1}));
+    EXPECT_FALSE(UseSkill(ChangeBallAmount, {-1}));
+    EXPECT_EQ(Board().size(), requiredBalls - 1u);
 }
 
 TEST_F(BallPoolTest, SkillNeverRemovesFeverBall) {
@@ -128,12 +195,20 @@ TEST_F(BallPoolTest, SkillNeverRemovesFeverBall) {
 }
 
 TEST_F(BallPoolTest, SkillReplacesAllBalls) {
+    UseSkill(ClearBall, {});
+    EXPECT_THAT(TakeChanges(), ElementsAre("remove 18", "add 18"));
+}
+
+TEST_F(BallPoolTest, SkillReplacesFeverBallToo) {
     ballPool.CreateFeverBall();
-    const int32_t feverBall = ballPool.GetFeverBall()->uid;
+    ASSERT_TRUE(ballPool.GetFeverBall());
+    const int32_t oldFeverBall = ballPool.GetFeverBall()->uid;
     TakeChanges();
     UseSkill(ClearBall, {});
-    EXPECT_THAT(TakeChanges(), ElementsAre("remove 19", "add 1", "add 19"));
-    EXPECT_NE(ballPool.GetFeverBall()->uid, feverBall) << "there is a new fever ball, too";
+    EXPECT_THAT(TakeChanges(), ElementsAre("remove 19", "add 1", "add 19"))
+        << "the new fever ball is reported first, and then the whole board";
+    ASSERT_TRUE(ballPool.GetFeverBall());
+    EXPECT_NE(ballPool.GetFeverBall()->uid, oldFeverBall);
 }
 
 TEST_F(BallPoolTest, AttackSkillDoesNotAffectBoard) {
@@ -165,26 +240,40 @@ TEST_F(CommandRecord, FullRecordIsClearedByNextBall) {
                                           "ball 4 at 3", "full with 4 balls"));
     AddBalls({5});
     EXPECT_THAT(TakeEvents(), ElementsAre("clear", "ball 5 at 0"));
+}
+
+TEST_F(CommandRecord, TotalIncludesClearedBalls) {
+    AddBalls({1, 2, 3, 4, 5});
     EXPECT_EQ(record.TotalBallCount(), 5);
 }
 
-TEST_F(CommandRecord, ShorterLimitCompletesCommandOnce) {
+TEST_F(CommandRecord, ShorterLimitCompletesCommand) {
     AddBalls({1, 2, 3});
     TakeEvents();
-    // The completed command triggers a skill that lowers the limit again.
-    const Subscription skill =
-        record.OnRecordFull.Subscribe([this](const auto&) { record.ChangeMaxRecord(2); });
     record.ChangeMaxRecord(3);
     EXPECT_THAT(TakeEvents(), ElementsAre("full with 3 balls"));
     AddBalls({4});
     EXPECT_THAT(TakeEvents(), ElementsAre("clear", "ball 4 at 0"));
 }
 
+TEST_F(CommandRecord, CompletedCommandMayShortenLimitAgain) {
+    const Subscription skill =
+        record.OnRecordFull.Subscribe([this](const auto&) { record.ChangeMaxRecord(2); });
+    AddBalls({1, 2, 3});
+    TakeEvents();
+    record.ChangeMaxRecord(3);
+    EXPECT_THAT(TakeEvents(), ElementsAre("full with 3 balls")) << "it is completed only once";
+}
+
 /// A fixture for a team whose only command is 1-2. Each tapped ball adds one point to the gauge.
 struct FeverGauge : testing::Test {
+    static constexpr int32_t highAttack = 125, lowAttack = 75;
+    // The damage with an average attack of 100
+    static constexpr int32_t fourBallBonus = 50, ballOfCommand = 15, otherBall = 5;
+
     Battle& StartBattle() {
-        arena.AddCreature(Player).attack = 150;
-        arena.AddCreature(Player).attack = 120;
+        arena.AddCreature(Player).attack = highAttack;
+        arena.AddCreature(Player).attack = lowAttack;
         for (auto& entry : arena.setup.playerData) entry.enermy.abilityAttack = 70;
         return arena.StartBattle();
     }
@@ -208,76 +297,111 @@ struct FeverGauge : testing::Test {
     Arena arena;
     Battle& battle = StartBattle();
     BattleFeverMgr& fever = battle.feverMgr;
+    ZeqCharacter& strongCreature = *battle.selfTeam.AllCharacters()[0];
+    ZeqCharacter& weakCreature = *battle.selfTeam.AllCharacters()[1];
 };
 
 TEST_F(FeverGauge, FeverStartsOnlyIfGaugeIsFull) {
     fever.ActiveFever();
     EXPECT_FALSE(fever.WasActivatedThisRound());
-
     FillGauge();
-    EXPECT_EQ(CountFeverBalls(), 1);
     fever.ActiveFever();
     EXPECT_TRUE(fever.WasActivatedThisRound());
 }
 
+TEST_F(FeverGauge, FullGaugeAddsFeverBall) {
+    EXPECT_EQ(CountFeverBalls(), 0);
+    FillGauge();
+    EXPECT_EQ(CountFeverBalls(), 1);
+}
+
+TEST_F(FeverGauge, FeverAddsNoSecondFeverBall) {
+    FillGauge();
+    fever.ActiveFever();
+    fever.Update(0);
+    EXPECT_EQ(CountFeverBalls(), 1);
+}
+
 TEST_F(FeverGauge, FeverEmptiesGauge) {
     StartFever({});
-    fever.Update(0);
     EXPECT_FALSE(fever.IsFeverReady());
-    EXPECT_EQ(CountFeverBalls(), 1) << "no other fever ball appears during the fever";
-
     constexpr float moreThanDuration = 6;
     fever.Update(moreThanDuration);
     EXPECT_EQ(fever.State(), BattleFeverMgr::FeverState::Charge);
     EXPECT_EQ(fever.FeverValue(), 0);
 }
 
-TEST_F(FeverGauge, DamageDependsOnCollectedBallsAndAttack) {
+TEST_F(FeverGauge, DamageDependsOnCollectedBalls) {
     StartFever({1, 2, 1, 2, 1, 2, 1});
-    EXPECT_EQ(fever.CalculateFeverDamage(), 210)
-        << "(10 for four balls + 7 * 3) * 0.05 * 135 average attack = 209.25";
+    EXPECT_EQ(fever.CalculateFeverDamage(), fourBallBonus + 7 * ballOfCommand);
     TapBalls({3, 4});
-    EXPECT_EQ(fever.CalculateFeverDamage(), 291)
-        << "(2 * 10 + 7 * 3 + 2 * 1 for colours without a command) * 0.05 * 135 = 290.25";
+    EXPECT_EQ(fever.CalculateFeverDamage(), 2 * fourBallBonus + 7 * ballOfCommand + 2 * otherBall);
+}
 
-    for (ZeqCharacter* character : battle.selfTeam.AllCharacters()) character->OnHurt(100);
-    EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "nobody is left to attack";
+TEST_F(FeverGauge, DamageDependsOnAverageAttackOfLivingCreatures) {
+    // With these balls, the damage equals the average attack.
+    StartFever({1, 2, 1, 3});
+    EXPECT_EQ(fever.CalculateFeverDamage(), (highAttack + lowAttack) / 2);
+    Arena::Defeat(weakCreature);
+    EXPECT_EQ(fever.CalculateFeverDamage(), highAttack);
+    Arena::Defeat(strongCreature);
+    EXPECT_EQ(fever.CalculateFeverDamage(), 0);
+}
+
+TEST_F(FeverGauge, DamageIsRoundedUp) {
+    Arena::Defeat(weakCreature);
+    StartFever({3});
+    EXPECT_EQ(fever.CalculateFeverDamage(), 7) << "5 damage * 125 / 100 attack = 6.25";
 }
 
 TEST_F(FeverGauge, DamageIncludesAllFeversOfRound) {
     StartFever({1, 2, 1, 2, 1});
     fever.StopFever();
     StartFever({1, 2});
-    EXPECT_EQ(fever.CalculateFeverDamage(), 210) << "the same as for seven balls in one fever";
-    fever.StopFever();
+    EXPECT_EQ(fever.CalculateFeverDamage(), fourBallBonus + 7 * ballOfCommand);
+}
 
+TEST_F(FeverGauge, DamageExcludesPreviousRounds) {
+    StartFever({1, 2, 1, 2, 1});
+    fever.StopFever();
     ++battle.currentRound;
     EXPECT_FALSE(fever.WasActivatedThisRound());
     StartFever({});
-    EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "balls from the previous round don't count";
+    EXPECT_EQ(fever.CalculateFeverDamage(), 0);
 }
 
-TEST(FeverCharge, DependsOnNumberOfCommandColours) {
-    Arena arena({Arena::MakeAttack({3, 4}), Arena::MakeAttack({5, 5})});
-    constexpr int32_t skill12 = Arena::basicAttack;
-    constexpr int32_t skill34 = Arena::firstSkill;
-    constexpr int32_t skill55 = skill34 + 1;
-    constexpr int32_t unknownSkill = 99;
-    const auto getChargePerBall = [&](std::vector<int32_t> skills) {
-        arena.setup.playerData.clear();
+/// A fixture for skills with the commands 1-2, 3-4 and 5-5.
+struct FeverCharge : testing::Test {
+    static constexpr int32_t skill12 = Arena::basicAttack;
+    static constexpr int32_t skill34 = Arena::firstSkill;
+    static constexpr int32_t skill55 = skill34 + 1;
+
+    /// Returns by how much each tapped ball fills the gauge of a creature with the given skills.
+    static float GetChargePerBall(std::vector<int32_t> skills) {
+        Arena arena({Arena::MakeAttack({3, 4}), Arena::MakeAttack({5, 5})});
         arena.AddCreature(Player, std::move(skills));
         return arena.StartBattle().feverMgr.CurrentIncrement();
-    };
-    EXPECT_EQ(getChargePerBall({skill12}), 1) << "two colours";
-    EXPECT_EQ(getChargePerBall({skill12, skill55}), 0.5f) << "three colours";
-    EXPECT_EQ(getChargePerBall({skill12, skill34}), 0.5f) << "four colours";
-    EXPECT_EQ(getChargePerBall({skill12, skill34, skill55, unknownSkill}), 0.25f) << "five colours";
+    }
+};
+
+TEST_F(FeverCharge, DependsOnNumberOfCommandColours) {
+    EXPECT_EQ(GetChargePerBall({skill12}), 1) << "two colours";
+    EXPECT_EQ(GetChargePerBall({skill12, skill55}), 0.5f) << "three colours";
+    EXPECT_EQ(GetChargePerBall({skill12, skill34}), 0.5f) << "four colours";
+    EXPECT_EQ(GetChargePerBall({skill12, skill34, skill55}), 0.25f) << "five colours";
+}
+
+TEST_F(FeverCharge, UnknownSkillIsIgnored) {
+    constexpr int32_t unknownSkill = 99;
+    EXPECT_EQ(GetChargePerBall({skill12, unknownSkill}), 1);
 }
 
 /// A fixture for QTEs with the commands 1-2 and 2-3-4.
 struct QteHandlers : testing::Test {
     static constexpr int32_t command12 = Arena::basicAttack;
     static constexpr int32_t command234 = Arena::firstSkill;
+    /// A colour that no condition requires.
+    static constexpr int32_t otherColour = 9;
 
     static void Tap(BattleQTEBaseHandler& handler, const std::vector<int32_t>& balls) {
         constexpr float timeLeft = 1;
@@ -293,13 +417,17 @@ struct QteHandlers : testing::Test {
     BattleQTEData qte;
 };
 
-TEST_F(QteHandlers, SpeedContestsLimitBallsOfEachColour) {
+TEST_F(QteHandlers, SpeedContestCountsOnlyRequiredBalls) {
     qte.condition = {{.key = 1, .amount = 3}, {.key = 2, .amount = 2}};
-    EXPECT_EQ(GetScore(BattleQTEBallHandler(qte), {1, 1, 1, 1, 9}), 3);
-    EXPECT_EQ(GetScore(BattleQTEBallHandler(qte), {1, 1, 1, 1, 2, 2}), 5);
+    qte.category = static_cast<int32_t>(BattleQTEBaseHandler::Category::Time);
+    EXPECT_EQ(GetScore(BattleQTEBallHandler(qte), {1, 1, 1, 1}), 3);
+    EXPECT_EQ(GetScore(BattleQTEBallHandler(qte), {1, 1, 1, 1, 2, 2}), 3 + 2);
+}
 
+TEST_F(QteHandlers, QuantityContestCountsAllBallsOfRequiredColours) {
+    qte.condition = {{.key = 1, .amount = 3}};
     qte.category = static_cast<int32_t>(BattleQTEBaseHandler::Category::Quantity);
-    EXPECT_EQ(GetScore(BattleQTEBallHandler(qte), {1, 1, 1, 1}), 4);
+    EXPECT_EQ(GetScore(BattleQTEBallHandler(qte), {1, 1, 1, 1, otherColour}), 4);
 }
 
 TEST_F(QteHandlers, CommandsCountInEachGroupOfFourBalls) {
@@ -308,8 +436,11 @@ TEST_F(QteHandlers, CommandsCountInEachGroupOfFourBalls) {
         return GetScore(BattleQTECommandHandler(qte, arena.data.GetCommandData()), balls);
     };
     EXPECT_EQ(getScore({1, 2, 1}), 0) << "the group isn't complete";
-    EXPECT_EQ(getScore({1, 2, 1, 2}), 2);
-    EXPECT_EQ(getScore({1, 2, 3, 4, 1, 2}), 2) << "each command occurs in the first group";
+    EXPECT_EQ(getScore({1, 2, 1, 2}), 2) << "1-2 occurs twice";
+    EXPECT_EQ(getScore({1, 2, 3, 4}), 2) << "1-2 and 2-3-4 occur";
+    EXPECT_EQ(getScore({1, 2, 3, 4, 1, 2}), 2) << "the second group isn't complete";
+    EXPECT_EQ(getScore({1, 2, 3, 4, 1, 2, otherColour, otherColour}), 3)
+        << "1-2 also occurs in the second group";
 }
 
 TEST_F(QteHandlers, HitContestsCountEveryBall) {
@@ -328,19 +459,34 @@ TEST_F(QteHandlers, ComboContestsCountTriggeredSkills) {
 TEST_F(QteHandlers, BallContestShowsMissingColours) {
     qte.condition = {{.key = 2, .amount = 1}, {.key = 1, .amount = 1}};
     BattleQTEBallHandler handler(qte);
+    EXPECT_THAT(handler.GetNextRequirementBall(), ElementsAre(2, 1));
     Tap(handler, {2});
     EXPECT_THAT(handler.GetNextRequirementBall(), ElementsAre(1));
 }
 
-TEST_F(QteHandlers, CommandContestShowsNextBallOfFirstCommand) {
+TEST_F(QteHandlers, CommandContestShowsOnlyFirstCommand) {
     qte.condition = {{.key = command234, .amount = 1}, {.key = command12, .amount = 1}};
     BattleQTECommandHandler handler(qte, arena.data.GetCommandData());
-    constexpr int32_t wrongBall = 9;
-    Tap(handler, {2, wrongBall});
+    EXPECT_THAT(handler.GetNextRequirementBall(), ElementsAre(2));
+    Tap(handler, {2});
+    EXPECT_THAT(handler.GetNextRequirementBall(), ElementsAre(3));
+    Tap(handler, {3, 4});
+    EXPECT_THAT(handler.GetNextRequirementBall(), IsEmpty()) << "the first command is complete";
+}
+
+TEST_F(QteHandlers, WrongBallTakesPlaceInShownCommand) {
+    qte.condition = {{.key = command234, .amount = 1}};
+    BattleQTECommandHandler handler(qte, arena.data.GetCommandData());
+    Tap(handler, {2, otherColour});
     EXPECT_THAT(handler.GetNextRequirementBall(), ElementsAre(4));
-    EXPECT_THAT(handler.GetTapMatches(), ElementsAre(true, false, false, false));
-    Tap(handler, {4});
-    EXPECT_THAT(handler.GetNextRequirementBall(), IsEmpty()) << "the command has three balls";
+}
+
+TEST_F(QteHandlers, CommandContestShowsWhichBallsWereRight) {
+    qte.condition = {{.key = command234, .amount = 1}};
+    BattleQTECommandHandler handler(qte, arena.data.GetCommandData());
+    Tap(handler, {2, otherColour, 4});
+    EXPECT_THAT(handler.GetTapMatches(), ElementsAre(true, false, true, false))
+        << "the fourth ball hasn't been tapped yet";
 }
 
 }  // namespace

@@ -310,14 +310,15 @@ public:
     }
 
     DeviceConnection devices[2] = {{"ada", "bob"}, {"bob", "ada"}};
-    /// The number of QTEs, fever attacks and battles with a winner so far.
-    int32_t qteCount = 0, feverAttackCount = 0, decidedBattleCount = 0;
+    /// The number of QTEs, fever attacks, battles with a winner and players who have left so far.
+    int32_t qteCount = 0, feverAttackCount = 0, decidedBattleCount = 0, disconnectCount = 0;
 
 private:
     void PlayStep(DeviceConnection& player, DeviceConnection& rival, bool mayDisconnect) {
         if (player.hasLeft) return;
         if (mayDisconnect && !rival.hasLeft && randomEngine() % 30 == 0) {
             player.hasLeft = true;
+            ++disconnectCount;
             rival.undelivered.push_back({InnerGamePacketType::kGameBattlePlayerDisconnect});
             return;
         }
@@ -383,9 +384,9 @@ TEST(RealTimeBattle, StaysInSyncOnBothDevices) {
     const auto& [ada, bob] = server.devices;
     for (uint32_t seed = 0; seed < GetBattleCount(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
-        ASSERT_TRUE(server.PlayBattle(seed)) << "a device is waiting forever";
+        ASSERT_TRUE(server.PlayBattle(seed)) << "both devices should finish the battle";
         ASSERT_THAT(ada.roundHashes, testing::ElementsAreArray(bob.roundHashes))
-            << "the devices disagree about a round";
+            << "both devices should be in the same state after each round";
         server.EndBattle();
     }
     // The battles must have covered these situations.
@@ -398,10 +399,11 @@ TEST(RealTimeBattle, PlayerCanFinishAfterRivalLeaves) {
     SimulatedServer server;
     constexpr bool mayDisconnect = true;
     for (uint32_t seed = 0; seed < GetBattleCount() / 10; ++seed) {
-        ASSERT_TRUE(server.PlayBattle(seed, mayDisconnect))
-            << "a device is waiting forever, seed " << seed;
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        ASSERT_TRUE(server.PlayBattle(seed, mayDisconnect)) << "the player should finish alone";
         server.EndBattle();
     }
+    EXPECT_GT(server.disconnectCount, 0) << "a rival must have left in some of the battles";
 }
 
 }  // namespace

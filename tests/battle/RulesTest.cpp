@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "battle/rules/DamageManager.h"
 #include "battle/rules/ai/AIUtils.h"
 #include "battle/rules/playback/BattleActionMgr.h"
@@ -13,119 +15,175 @@ namespace ruvo {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 using enum Def::SkillTypeGroup;
 using enum Def::TeamSide;
 
-TEST(RandomMgr, SameSeedProducesSameSequence) {
-    const auto generate = [](int32_t seed, int32_t count, int32_t limit = 100) {
+/// A fixture for random numbers, which must be identical on both devices in a duel.
+struct RandomNumbers : testing::Test {
+    /// Returns numbers from 0 to `limit` - 1.
+    static std::vector<int32_t> Generate(int32_t seed, int32_t count, int32_t limit = 100) {
         RandomMgr random(seed);
         std::vector<int32_t> numbers;
         for (int32_t i = 0; i < count; ++i) numbers.push_back(random.RandomRange(0, limit));
         return numbers;
-    };
-    // Both devices in a duel must generate exactly these numbers.
-    EXPECT_THAT(generate(42, 10), ElementsAre(66, 21, 7, 40, 11, 79, 53, 98, 81, 66));
-    EXPECT_THAT(generate(0, 5), ElementsAre(92, 25, 99, 15, 12));
-    EXPECT_THAT(generate(1, 5), ElementsAre(36, 20, 95, 25, 90));
-    EXPECT_EQ(generate(-1, 5), generate(1, 5)) << "the seed's sign is ignored";
-    constexpr int32_t targetCount = 3;
-    EXPECT_THAT(generate(42, 10, targetCount), ElementsAre(2, 0, 0, 1, 0, 2, 1, 2, 2, 1));
+    }
+};
+
+TEST_F(RandomNumbers, AreDeterminedBySeed) {
+    EXPECT_THAT(Generate(42, 10), ElementsAre(66, 21, 7, 40, 11, 79, 53, 98, 81, 66));
+    EXPECT_THAT(Generate(0, 5), ElementsAre(92, 25, 99, 15, 12));
+    EXPECT_THAT(Generate(1, 5), ElementsAre(36, 20, 95, 25, 90));
 }
 
-TEST(RandomMgr, FractionsHaveTwoDecimalsAndIncludeMaximum) {
+TEST_F(RandomNumbers, AreDistributedOverSmallRange) {
+    constexpr int32_t targetCount = 3;
+    EXPECT_THAT(Generate(42, 10, targetCount), ElementsAre(2, 0, 0, 1, 0, 2, 1, 2, 2, 1));
+}
+
+TEST_F(RandomNumbers, DoNotDependOnSignOfSeed) {
+    EXPECT_EQ(Generate(-42, 5), Generate(42, 5));
+}
+
+TEST_F(RandomNumbers, FractionsHaveTwoDecimals) {
     RandomMgr random(0);
     EXPECT_EQ(random.RandomRange(0.0f, 1.0f), 0.92f);
     EXPECT_EQ(random.RandomRange(0.0f, 1.0f), 0.25f);
-    EXPECT_EQ(random.RandomRange(0.0f, 1.0f), 1);
 }
 
-TEST(RandomMgr, SingleValueRangeConsumesNoRandomNumber) {
+TEST_F(RandomNumbers, FractionsIncludeMaximum) {
+    RandomMgr random(0);
+    std::set<float> fractions;
+    for (int i = 0; i < 30; ++i) fractions.insert(random.RandomRange(0.0f, 0.02f));
+    EXPECT_THAT(fractions, ElementsAre(0, 0.01f, 0.02f));
+}
+
+TEST_F(RandomNumbers, RangeWithSingleValueConsumesNone) {
     RandomMgr random(42);
-    random.RandomRange(0, 2);
     EXPECT_EQ(random.RandomRange(5, 5), 5);
     EXPECT_EQ(random.RandomRange(0.5f, 0.5f), 0.5f);
-    EXPECT_EQ(random.GeneratedCount(), 1) << "only the first range has several values";
-    EXPECT_EQ(random.RandomRange(0, 100), 21) << "the second number for this seed comes next";
+    EXPECT_EQ(random.GeneratedCount(), 0);
+    EXPECT_EQ(random.RandomRange(0, 100), 66) << "the first number for this seed";
+    EXPECT_EQ(random.GeneratedCount(), 1);
 }
 
-TEST(RandomMgr, RejectsMaximumBelowMinimum) {
+TEST_F(RandomNumbers, MaximumMustNotBeBelowMinimum) {
     EXPECT_THROW(RandomMgr().RandomRange(1, 0), std::invalid_argument);
 }
 
 struct AttackOptions {
-    bool isHit = true;
+    bool isHit = true, isCritical = false;
+    /// Adds 10 points to the damage. Each further level adds half a point.
+    int32_t attackerLevel = 9;
+    int32_t attack = 100, defence = 60;
     /// The number of skills played together.
     int32_t skillCount = 1;
     float attackBuff = 1, defenceBuff = 1;
+    Def::Nature targetElement = Def::Nature::Fire;
+    Def::Bodysize targetSize = Def::Bodysize::S;
+    /// The fraction of the damage that the target's shield lets through, if it has one.
+    std::optional<float> shield = {};
 };
 
-/// Returns the damage that a skill deals. The attacker is at level 10 and has 100 attack, the
-/// target has 60 defence.
+/// Returns the damage that a skill deals.
 float GetDamage(const Arena::Skill& skill, const AttackOptions& options = {}) {
-    Arena arena({skill});
+    constexpr int32_t shieldSkill = Arena::firstSkill + 1;
+    constexpr float maxShieldDuration = 4;
+    Arena arena(
+        {skill, {Shield, {options.shield.value_or(1), maxShieldDuration}, {{"duration", 2}}}});
+    Character& player = arena.AddCreature(Player);
+    player.level = options.attackerLevel;
+    player.attack = options.attack;
+    Character& enemy = arena.AddCreature(Enemy);
+    enemy.defense = options.defence;
+    enemy.nature = options.targetElement;
+    enemy.bodySize = options.targetSize;
     Battle& battle = arena.StartBattle();
     ZeqCharacter& attacker = *battle.selfTeam.AllCharacters()[0];
     ZeqCharacter& target = *battle.enemyTeam.AllCharacters()[0];
     attacker.buffMultipliers.buffAtkRatio = options.attackBuff;
     target.buffMultipliers.buffDefRatio = options.defenceBuff;
-    constexpr bool isCritical = false;
+    if (options.shield) {
+        battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.GetSkill(shieldSkill), &target);
+    }
     return DamageManager::CalculateSingleTotalDamage(battle, arena.GetSkill(Arena::firstSkill),
-                                                     attacker, target, isCritical, options.isHit,
-                                                     options.skillCount);
+                                                     attacker, target, options.isCritical,
+                                                     options.isHit, options.skillCount);
 }
 
 TEST(Damage, DependsOnSkillType) {
-    // Level 10 adds 10.5 points. Halves are rounded to the even number.
-    EXPECT_EQ(GetDamage({ATK, {1}}), 50) << "100 attack - 60 defence + 10.5";
-    EXPECT_EQ(GetDamage({PerforationATK, {1}}), 110) << "100 attack - 1 defence + 10.5";
+    EXPECT_EQ(GetDamage({ATK, {1}}), 50) << "100 attack - 60 defence + 10";
+    EXPECT_EQ(GetDamage({PerforationATK, {1}}), 109) << "100 attack - 1 defence + 10";
     EXPECT_EQ(GetDamage({FirstStrikeATK, {1}}), 0) << "skills of this type deal no damage";
-    EXPECT_EQ(GetDamage({NatureATK, {1, 2}}), 50) << "neither element has an advantage";
 }
 
-TEST(Damage, MissedAttackDealsOnlyTrueDamage) {
+TEST(Damage, DependsOnAttackAndDefence) {
+    EXPECT_EQ(GetDamage({ATK, {1}}, {.attack = 200, .defence = 110}), 100) << "200 - 110 + 10";
+}
+
+TEST(Damage, MissedAttackDealsNone) {
     EXPECT_EQ(GetDamage({ATK, {1}}, {.isHit = false}), 0);
-    EXPECT_EQ(GetDamage({TrueDamageATK, {0.25f}}, {.isHit = false}), 2)
-        << "0.25 * level 10 = 2.5, rounded to the even number";
+}
+
+TEST(Damage, IsMultipliedByEachFactor) {
+    const Arena::Skill skill{ATK, {1}};
+    EXPECT_EQ(GetDamage(skill), 50);
+    EXPECT_EQ(GetDamage(skill, {.isCritical = true}), 100) << "50 * 2";
+    EXPECT_EQ(GetDamage(skill, {.targetElement = Def::Nature::Wood}), 75) << "50 * 1.5";
+    EXPECT_EQ(GetDamage(skill, {.targetSize = Def::Bodysize::M}), 55) << "50 * 1.1";
+    EXPECT_EQ(GetDamage(skill, {.shield = 0.6f}), 30) << "50 * 0.6";
+}
+
+TEST(Damage, IsMultipliedByAllFactorsTogether) {
+    EXPECT_EQ(GetDamage({ATK, {4}}, {.isCritical = true,
+                                     .targetElement = Def::Nature::Wood,
+                                     .targetSize = Def::Bodysize::M,
+                                     .shield = 0.5f}),
+              330)
+        << "50 * 4 (skill) * 2 (critical hit) * 1.5 (element) * 1.1 (body size) * 0.5 (shield)";
+}
+
+TEST(Damage, ElementalSkillNeedsAdvantage) {
+    constexpr float elementFactor = 2;
+    const Arena::Skill skill{NatureATK, {1, elementFactor}};
+    EXPECT_EQ(GetDamage(skill), 50);
+    EXPECT_EQ(GetDamage(skill, {.targetElement = Def::Nature::Wood}), 150) << "50 * 1.5 * 2";
+}
+
+TEST(Damage, TrueDamageDependsOnlyOnLevel) {
+    const Arena::Skill trueDamage{TrueDamageATK, {3}};
+    EXPECT_EQ(GetDamage(trueDamage, {.attackerLevel = 9}), 3 * 9);
+    EXPECT_EQ(GetDamage(trueDamage, {.isHit = false, .attackerLevel = 9}), 3 * 9);
 }
 
 TEST(Damage, ComboHitBonusRequiresThreeSkills) {
-    const Arena::Skill comboHit{ComboHitATK, {2, 3}};
-    EXPECT_EQ(GetDamage(comboHit, {.skillCount = 2}), 101) << "2 * (100 - 60 + 10.5)";
-    EXPECT_EQ(GetDamage(comboHit, {.skillCount = 3}), 301) << "2 * (2 * 100 - 60 + 10.5)";
+    constexpr float factor = 2, requiredSkillCount = 3;
+    const Arena::Skill comboHit{ComboHitATK, {factor, requiredSkillCount}};
+    EXPECT_EQ(GetDamage(comboHit, {.skillCount = 2}), 100) << "2 * (100 attack - 60 defence + 10)";
+    EXPECT_EQ(GetDamage(comboHit, {.skillCount = 3}), 300) << "2 * (2 * 100 - 60 + 10)";
 }
 
 TEST(Damage, BuffsCountTwice) {
-    // Both devices in a duel must use single precision, in which the result is just above 94.5.
-    EXPECT_EQ(GetDamage({ATK, {1}}, {.attackBuff = 1.2f}), 95) << "100 * 1.2 * 1.2 - 60 + 10.5";
+    EXPECT_EQ(GetDamage({ATK, {1}}, {.attackBuff = 2}), 350) << "100 * 2 * 2 - 60 + 10";
 }
 
 TEST(Damage, HighDefenceLeavesMinimumDamage) {
-    EXPECT_EQ(GetDamage({ATK, {1.2f}}, {.defenceBuff = 100}), 14) << "1.2 * (1 + 10.5) = 13.8";
+    EXPECT_EQ(GetDamage({ATK, {1}}, {.defenceBuff = 100}), 1 + 10);
 }
 
-TEST(Damage, AllFactorsAreMultiplied) {
-    constexpr int32_t attack = Arena::firstSkill, shield = attack + 1;
-    Arena arena({{ATK, {1.2f}}, {Shield, {0.6f, 4}, {{"duration", 2}}}});
-    Character& strongCreature = arena.AddCreature(Player);
-    strongCreature.level = 20;
-    strongCreature.attack = 120;
-    Character& largeCreature = arena.AddCreature(Enemy);
-    largeCreature.defense = 80;
-    largeCreature.bodySize = Def::Bodysize::M;
-    largeCreature.nature = Def::Nature::Wood;
-    Battle& battle = arena.StartBattle();
-    ZeqCharacter& target = *battle.enemyTeam.AllCharacters()[0];
-    EXPECT_TRUE(battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.GetSkill(shield), &target));
+TEST(Damage, HalfPointsAreRoundedToEvenNumber) {
+    constexpr int32_t evenLevel = 10;
+    EXPECT_EQ(GetDamage({ATK, {1}}, {.attackerLevel = evenLevel}), 50) << "50.5, rounded";
+    EXPECT_EQ(GetDamage({PerforationATK, {1}}, {.attackerLevel = evenLevel}), 110)
+        << "109.5, rounded";
+    EXPECT_EQ(GetDamage({TrueDamageATK, {0.25f}}, {.attackerLevel = evenLevel}), 2)
+        << "2.5, rounded";
+}
 
-    constexpr bool isCritical = true;
-    constexpr bool isHit = true;
-    const float damage = DamageManager::CalculateSingleTotalDamage(
-        battle, arena.GetSkill(attack), *battle.selfTeam.AllCharacters()[0], target, isCritical,
-        isHit);
-
-    EXPECT_EQ(damage, 132)
-        << "1.2 (skill) * 0.6 (shield) * 2 (critical hit) * 1.1 (body size) * 1.5 (element) * "
-           "(120 - 80 + 15.5 for level 20) = 131.9";
+TEST(Damage, IsCalculatedWithSinglePrecision) {
+    // With single precision, the result is just above 94.5. Otherwise, it would be rounded to 94.
+    EXPECT_EQ(GetDamage({ATK, {1}}, {.attackerLevel = 10, .attackBuff = 1.2f}), 95)
+        << "100 * 1.2 * 1.2 - 60 + 10.5";
 }
 
 /// A fixture with a creature that has 100 HP and 100 attack.
@@ -133,12 +191,16 @@ struct CreatureBuffs : testing::Test {
     // The IDs of the arena's skills.
     static constexpr int32_t poison = 2, paralysis = 3, confusion = 4, death = 5, protection = 6,
                              strength = 7, delayedStrength = 8, delayedWeakness = 9,
-                             weakShield = 10, strongShield = 11, revival = 12, undeath = 13;
+                             firstShield = 10, secondShield = 11, revival = 12, undeath = 13;
+
+    /// The fraction of the damage that each shield lets through.
+    static constexpr float firstShieldFactor = 0.6f, secondShieldFactor = 0.5f;
 
     /// Returns true if the creature accepts the skill's buff.
     bool AddBuff(int32_t skill) {
         return battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.GetSkill(skill), &creature);
     }
+    void Revive() { ResurrectRuntimeSkill::Execute(creature, arena.GetSkill(revival)); }
     void EndRound() {
         battle.buffMgr.DecreaseDuration(Def::SkillDecreaseTime::RoundEnd, &creature);
         ++battle.currentRound;
@@ -168,9 +230,9 @@ struct CreatureBuffs : testing::Test {
         {AD, {1}, twoRounds},
         {AD, {1}, nextTwoRounds},
         {AD, {-1}, nextTwoRounds},
-        // Shields multiply the damage by the first value. The second value limits their duration.
-        {Shield, {0.6f, 3}, twoRounds},
-        {Shield, {0.5f, 9}, twoRounds},
+        // The second value of a shield limits the total duration.
+        {Shield, {firstShieldFactor, 3}, twoRounds},
+        {Shield, {secondShieldFactor, 9}, twoRounds},
         // Revives a creature with half of its maximum HP.
         {Resurrect, {0.5f}},
         // Leaves 1 HP after a lethal hit.
@@ -182,40 +244,48 @@ struct CreatureBuffs : testing::Test {
 TEST_F(CreatureBuffs, EndWhenCreatureIsDefeated) {
     EXPECT_TRUE(AddBuff(strength));
     EXPECT_EQ(creature.Attack(), 100 * 1.2f);
-
-    creature.OnHurt(100);
-
-    EXPECT_TRUE(creature.IsDead());
+    Arena::Defeat(creature);
     EXPECT_EQ(creature.Attack(), 100);
 }
 
-TEST_F(CreatureBuffs, DefeatedCreatureIgnoresHealingAndBuffs) {
-    creature.OnHurt(100);
-    const int32_t randomCount = battle.random.GeneratedCount();
-
+TEST_F(CreatureBuffs, DefeatedCreatureCannotBeHealed) {
+    Arena::Defeat(creature);
     creature.OnHeal(50);
-    creature.OnHurt(-50);
-    EXPECT_FALSE(AddBuff(poison));
-
     EXPECT_EQ(creature.HP(), 0);
-    EXPECT_EQ(battle.random.GeneratedCount(), randomCount + 1)
-        << "the poison's chance of success must consume a random number anyway";
+    constexpr float negativeDamage = -50;
+    creature.OnHurt(negativeDamage);
+    EXPECT_EQ(creature.HP(), 0);
+}
+
+TEST_F(CreatureBuffs, DefeatedCreatureRejectsBuffs) {
+    Arena::Defeat(creature);
+    EXPECT_FALSE(AddBuff(poison));
+}
+
+TEST_F(CreatureBuffs, RejectedPoisonConsumesRandomNumber) {
+    Arena::Defeat(creature);
+    const int32_t randomCount = battle.random.GeneratedCount();
+    AddBuff(poison);
+    EXPECT_EQ(battle.random.GeneratedCount(), randomCount + 1);
+}
+
+TEST_F(CreatureBuffs, RevivedCreatureHasHalfOfItsHP) {
+    Arena::Defeat(creature);
+    Revive();
+    EXPECT_FALSE(creature.IsDead());
+    EXPECT_EQ(creature.HP(), 50);
 }
 
 TEST_F(CreatureBuffs, RevivedCreatureAcceptsBuffs) {
-    creature.OnHurt(100);
-
-    ResurrectRuntimeSkill::Execute(creature, arena.GetSkill(revival));
-
-    EXPECT_FALSE(creature.IsDead());
-    EXPECT_EQ(creature.HP(), 50);
+    Arena::Defeat(creature);
+    Revive();
     EXPECT_TRUE(AddBuff(poison));
 }
 
 TEST_F(CreatureBuffs, PoisonLeavesLastHP) {
     creature.OnHurt(50);
 
-    AddBuff(poison);
+    EXPECT_TRUE(AddBuff(poison));
 
     EXPECT_EQ(creature.HP(), 1) << "the poison's 50 damage would be lethal";
 }
@@ -237,55 +307,78 @@ TEST_F(CreatureBuffs, ProtectionBlocksAllStatusEffects) {
     EXPECT_FALSE(AddBuff(death));
 }
 
-TEST_F(CreatureBuffs, SecondShieldExtendsFirst) {
-    AddBuff(weakShield);
-    AddBuff(strongShield);
-    EXPECT_EQ(creature.buffContainer.Get(Shield)->CurrentDuration(), 3)
-        << "the first shield limits the duration to three rounds";
-
-    std::vector<float> damageFactors;
-    for (int round = 1; round <= 3; ++round) {
-        damageFactors.push_back(creature.buffMultipliers.buffedShield);
-        EndRound();
-    }
-    EXPECT_THAT(damageFactors, ElementsAre(0.6f, 0.6f, 0.5f));
-    EXPECT_EQ(creature.buffMultipliers.buffedShield, 0);
-    EXPECT_FALSE(creature.buffContainer.HasBuff(Shield));
+TEST_F(CreatureBuffs, SecondShieldFollowsFirst) {
+    // Each shield lasts two rounds.
+    AddBuff(firstShield);
+    AddBuff(secondShield);
+    EXPECT_EQ(creature.buffMultipliers.buffedShield, firstShieldFactor);
+    EndRound();
+    EXPECT_EQ(creature.buffMultipliers.buffedShield, firstShieldFactor);
+    EndRound();
+    EXPECT_EQ(creature.buffMultipliers.buffedShield, secondShieldFactor);
 }
 
-TEST_F(CreatureBuffs, DelayedBuffWaitsForNextRound) {
+TEST_F(CreatureBuffs, FirstShieldLimitsTotalDuration) {
+    // Each shield lasts two rounds, but the first one limits the total to three.
+    AddBuff(firstShield);
+    AddBuff(secondShield);
+    EndRound();
+    EndRound();
+    EXPECT_TRUE(creature.buffContainer.HasBuff(Shield));
+    EndRound();
+    EXPECT_FALSE(creature.buffContainer.HasBuff(Shield));
+    EXPECT_EQ(creature.buffMultipliers.buffedShield, 0) << "0 means that there is no shield";
+}
+
+TEST_F(CreatureBuffs, DelayedBuffLastsFromNextRound) {
     AddBuff(delayedStrength);
     EXPECT_EQ(creature.Attack(), 100);
     EndRound();
-    EXPECT_EQ(creature.buffContainer.Get(AD)->CurrentDuration(), 2)
-        << "the round before the buff's start doesn't count";
+    const RuntimeBuff* const buff = creature.buffContainer.Get(AD);
+    ASSERT_NE(buff, nullptr);
+    EXPECT_EQ(buff->CurrentDuration(), 2) << "the first round shouldn't count";
 }
 
 TEST_F(CreatureBuffs, OppositeBuffsCancelOut) {
     AddBuff(strength);
+    EXPECT_TRUE(creature.buffContainer.HasBuff(AD));
     AddBuff(delayedWeakness);
     EXPECT_FALSE(creature.buffContainer.HasBuff(AD)) << "the second buff's delay doesn't matter";
 }
 
-TEST(Healing, RestoresOnlyMissingHP) {
-    // The skill heals its user by a quarter of the maximum HP.
-    Arena arena({{Heal, {0.25f}, {{"targetSide", Def::SkillBuffTarget::Self}}}});
-    Battle& battle = arena.StartBattle();
-    BattleActionGroupData action;
-    BattleActionClipData& clip = action.group.emplace_back();
-    clip.side = Player;
-    clip.skills = {&arena.GetSkill(Arena::firstSkill)};
-    const auto getRestoredHP = [&](float missingHP) {
-        battle.selfTeam.AllCharacters()[0]->OnHurt(missingHP);
+/// A fixture for a creature with 100 HP that heals itself by a quarter of them.
+struct Healing : testing::Test {
+    DamageData Heal() {
+        BattleActionGroupData action;
+        BattleActionClipData& clip = action.group.emplace_back();
+        clip.side = Player;
+        clip.skills = {&arena.GetSkill(Arena::firstSkill)};
         const auto record =
             BattleDisplayDetailDataGrenerater::ExecuteQTE(battle, action, DisplayType::Buff);
-        const DamageData& heal = record.buffs.at(0).record.at(0).target.change.damage[0];
-        EXPECT_EQ(heal.damage, -25) << "the full effect is recorded, too";
-        return heal.healedAmount;
-    };
-    EXPECT_EQ(getRestoredHP(0), 0);
-    EXPECT_EQ(getRestoredHP(20), 20);
-    EXPECT_EQ(getRestoredHP(50), 25);
+        return record.buffs.at(0).record.at(0).target.change.damage[0];
+    }
+
+    Arena arena{std::vector<Arena::Skill>{
+        {Def::SkillTypeGroup::Heal, {0.25f}, {{"targetSide", Def::SkillBuffTarget::Self}}}}};
+    Battle& battle = arena.StartBattle();
+    ZeqCharacter& creature = *battle.selfTeam.AllCharacters()[0];
+};
+
+TEST_F(Healing, RestoresQuarterOfMaximumHP) {
+    creature.OnHurt(50);
+    EXPECT_EQ(Heal().healedAmount, 25);
+    EXPECT_EQ(creature.HP(), 75);
+}
+
+TEST_F(Healing, RestoresOnlyMissingHP) {
+    EXPECT_EQ(Heal().healedAmount, 0);
+    creature.OnHurt(20);
+    EXPECT_EQ(Heal().healedAmount, 20);
+}
+
+TEST_F(Healing, RecordsFullEffectAsNegativeDamage) {
+    creature.OnHurt(20);
+    EXPECT_EQ(Heal().damage, -25);
 }
 
 /// Returns the enemies that start on the field, given the cost of each. They all prefer the same
@@ -307,15 +400,18 @@ std::vector<std::string> GetDeployedEnemies(const std::vector<int32_t>& costs,
     return deployedEnemies;
 }
 
-TEST(Roster, TotalCostOnFieldIsLimited) {
-    EXPECT_THAT(GetDeployedEnemies({1, 1, 1}), ElementsAre("first", "second", "third"))
-        << "each finds a free position";
-    EXPECT_THAT(GetDeployedEnemies({1, 1, 2}), ElementsAre("first", "second")) << "the limit is 3";
+TEST(Roster, TotalCostOnFieldIsLimitedToThree) {
+    EXPECT_THAT(GetDeployedEnemies({1, 1, 1}), ElementsAre("first", "second", "third"));
+    EXPECT_THAT(GetDeployedEnemies({1, 1, 2}), ElementsAre("first", "second"));
     EXPECT_THAT(GetDeployedEnemies({2, 2, 1}), ElementsAre("first", "third"));
-    EXPECT_THAT(GetDeployedEnemies({0, -1, 2}), ElementsAre("first", "second"))
-        << "each creature costs at least 1";
-    EXPECT_THAT(GetDeployedEnemies({9, 9}), ElementsAre("first"))
-        << "an empty field accepts any creature";
+}
+
+TEST(Roster, EachCreatureCostsAtLeastOne) {
+    EXPECT_THAT(GetDeployedEnemies({0, -1, 2}), ElementsAre("first", "second"));
+}
+
+TEST(Roster, EmptyFieldAcceptsAnyCreature) {
+    EXPECT_THAT(GetDeployedEnemies({9, 9}), ElementsAre("first"));
 }
 
 TEST(Roster, BossUsesWholeCostLimit) {
@@ -325,41 +421,70 @@ TEST(Roster, BossUsesWholeCostLimit) {
     EXPECT_THAT(GetDeployedEnemies({1, 1, 1}, second), ElementsAre("first", "third"));
 }
 
-TEST(Roster, ExpensiveReserveWaitsForEmptyField) {
-    constexpr int32_t excessiveCost = 9;
+/// A fixture for a battle with an enemy on the field and another one in reserve.
+struct Reserve : testing::Test {
+    Battle& StartBattle() {
+        constexpr int32_t excessiveCost = 9;
+        arena.AddCreature(Enemy);
+        arena.AddCreature(Enemy, {Arena::basicAttack}, excessiveCost);
+        return arena.StartBattle();
+    }
+
     Arena arena;
-    arena.AddCreature(Enemy);
-    arena.AddCreature(Enemy, {Arena::basicAttack}, excessiveCost);
-    Battle& battle = arena.StartBattle();
-    EXPECT_FALSE(battle.enemyTeam.FillEnermy()) << "the first creature is still on the field";
+    Battle& battle = StartBattle();
+    ZeqCharacter& firstEnemy = *battle.enemyTeam.AllCharacters()[0];
+};
 
-    ZeqCharacter& defeatedCreature = *battle.enemyTeam.AllCharacters()[0];
-    defeatedCreature.OnHurt(100);
-    EXPECT_FALSE(battle.CheckGameOver()) << "the reserve can still fight";
-    battle.selfTeam.SetRandomTarget(battle.random);
-    EXPECT_EQ(battle.selfTeam.GetTarget(), &defeatedCreature) << "the reserve can't be a target";
-
+TEST_F(Reserve, ExpensiveCreatureWaitsForEmptyField) {
+    EXPECT_FALSE(battle.enemyTeam.FillEnermy());
+    Arena::Defeat(firstEnemy);
     battle.enemyTeam.CleanDeadTeamCharacter();
     EXPECT_TRUE(battle.enemyTeam.FillEnermy());
 }
 
-TEST(Roster, RejectsInvalidFighters) {
-    const auto startBattle = [](auto change) {
-        Arena arena;
-        arena.FillEmptyTeams();
-        change(arena.setup.enemyData);
-        Battle battle(arena.data, arena.setup);
-    };
-    using Data = std::vector<NetBattleData>;
-    constexpr int32_t unknownSpecies = 7;
-    constexpr Def::Bodysize unknownSize{4};
-    EXPECT_THROW(startBattle([](Data& data) { data.clear(); }), MalformedDataError);
-    EXPECT_THROW(startBattle([](Data& data) { data[0].enermy.id = unknownSpecies; }),
-                 MalformedDataError);
-    EXPECT_THROW(startBattle([](Data& data) { data[0].enermy.hp = 0; }), MalformedDataError);
-    EXPECT_THROW(startBattle([](Data& data) { data[0].enermy.nature = {}; }), MalformedDataError);
-    EXPECT_THROW(startBattle([](Data& data) { data[0].enermy.bodySize = unknownSize; }),
-                 MalformedDataError);
+TEST_F(Reserve, BattleContinues) {
+    Arena::Defeat(firstEnemy);
+    EXPECT_FALSE(battle.CheckGameOver());
+}
+
+TEST_F(Reserve, CannotBeTargeted) {
+    Arena::Defeat(firstEnemy);
+    battle.selfTeam.SetRandomTarget(battle.random);
+    EXPECT_EQ(battle.selfTeam.GetTarget(), &firstEnemy) << "the target shouldn't change";
+}
+
+struct InvalidFighters : testing::Test {
+    InvalidFighters() { arena.AddCreature(Player); }
+    void StartBattle() const { const Battle battle(arena.data, arena.setup); }
+
+    Arena arena;
+    Character& enemy = arena.AddCreature(Enemy);
+};
+
+TEST_F(InvalidFighters, EmptyTeamIsRejected) {
+    EXPECT_NO_THROW(StartBattle());
+    arena.setup.enemyData.clear();
+    EXPECT_THROW(StartBattle(), MalformedDataError);
+}
+
+TEST_F(InvalidFighters, UnknownSpeciesIsRejected) {
+    enemy.id = 7;
+    EXPECT_THROW(StartBattle(), MalformedDataError);
+}
+
+TEST_F(InvalidFighters, MissingHPAreRejected) {
+    enemy.hp = 0;
+    EXPECT_THROW(StartBattle(), MalformedDataError);
+}
+
+TEST_F(InvalidFighters, MissingElementIsRejected) {
+    enemy.nature = {};
+    EXPECT_THROW(StartBattle(), MalformedDataError);
+}
+
+TEST_F(InvalidFighters, UnknownBodySizeIsRejected) {
+    enemy.bodySize = Def::Bodysize{4};
+    EXPECT_THROW(StartBattle(), MalformedDataError);
 }
 
 TEST(AIUtils, FindsBestCombinationOfTeamCommands) {
@@ -376,62 +501,94 @@ TEST(AIUtils, FindsBestCombinationOfTeamCommands) {
         << "triggers the skill of both creatures twice";
 }
 
-TEST(SkillDetection, FindsEveryCommandInBallSequence) {
-    Arena arena({Arena::MakeAttack({1, 2, 1}), Arena::MakeAttack({3})});
-    constexpr int32_t skill12 = Arena::basicAttack;
-    constexpr int32_t skill121 = Arena::firstSkill;
-    constexpr int32_t skill3 = skill121 + 1;
-    constexpr int32_t unknownSkill = 99;
-    arena.AddCreature(Player, {skill12, skill121, skill3});
-    arena.AddCreature(Player, {skill12, unknownSkill});
-    const BattleSkillDetectMgr detection(arena.data, arena.setup.playerData);
-    const auto find = [&](const std::vector<int32_t>& balls) {
+/// A fixture for a team with the commands 1-2, 1-2-1 and 3. Both creatures have the first one.
+struct SkillDetection : testing::Test {
+    static constexpr int32_t skill12 = Arena::basicAttack;
+    static constexpr int32_t skill121 = Arena::firstSkill;
+    static constexpr int32_t skill3 = skill121 + 1;
+
+    SkillDetection() {
+        constexpr int32_t unknownSkill = 99;
+        arena.AddCreature(Player, {skill12, skill121, skill3});
+        arena.AddCreature(Player, {skill12, unknownSkill});
+    }
+    /// Returns the IDs of the skills that the balls trigger.
+    std::vector<int32_t> Detect(const std::vector<int32_t>& balls) const {
+        const BattleSkillDetectMgr detection(arena.data, arena.setup.playerData);
         std::vector<int32_t> ids;
         for (const RuvoSkillData* skill : detection.DetectSkill(balls)) ids.push_back(skill->id);
         return ids;
-    };
-    EXPECT_THAT(find({1, 2, 1, 2}), ElementsAre(skill12, skill12, skill121));
-    EXPECT_THAT(find({2, 1, 3, 3}), ElementsAre());
-    EXPECT_THAT(find({3}), ElementsAre()) << "a single ball isn't a command";
-}
-
-/// Describes the actions that are played together, such as "2 by player, 1 by enemy".
-std::vector<std::string> DescribeGroups(const BattleActionMgr& actions) {
-    std::vector<std::string> descriptions;
-    for (const BattleActionGroupData& group : actions.GetActionGroupList()) {
-        std::string& description = descriptions.emplace_back();
-        for (const BattleActionClipData& clip : group.group) {
-            if (!description.empty()) description += ", ";
-            description += clip.isFever ? "fever" : std::to_string(clip.skills.size());
-            description += clip.side == Player ? " by player" : " by enemy";
-        }
     }
-    return descriptions;
+
+    Arena arena{std::vector{Arena::MakeAttack({1, 2, 1}), Arena::MakeAttack({3})}};
+};
+
+TEST_F(SkillDetection, FindsEachOccurrenceOfCommand) {
+    EXPECT_THAT(Detect({1, 2}), ElementsAre(skill12));
+    EXPECT_THAT(Detect({1, 2, 1, 2}), ElementsAre(skill12, skill12, skill121));
+    EXPECT_THAT(Detect({2, 1, 3, 3}), IsEmpty());
 }
 
-TEST(ActionQueue, ActionsAreMergedUntilOtherTeamResponds) {
+TEST_F(SkillDetection, IgnoresCommandWithSingleBall) {
+    EXPECT_THAT(Detect({3}), IsEmpty());
+}
+
+struct ActionQueue : testing::Test {
+    /// Returns an attack that is triggered with `secondsLeft` on the countdown.
+    BattleActivedSkillData AttackWith(float secondsLeft) const {
+        return {secondsLeft, {&arena.GetSkill(Arena::basicAttack)}};
+    }
+    /// Describes the actions that are played together, such as "2 by player, 1 by enemy".
+    std::vector<std::string> DescribeGroups() const {
+        std::vector<std::string> descriptions;
+        for (const BattleActionGroupData& group : actions.GetActionGroupList()) {
+            std::string& description = descriptions.emplace_back();
+            for (const BattleActionClipData& clip : group.group) {
+                if (!description.empty()) description += ", ";
+                description += clip.isFever ? "fever" : std::to_string(clip.skills.size());
+                description += clip.side == Player ? " by player" : " by enemy";
+            }
+        }
+        return descriptions;
+    }
+
     Arena arena;
     Battle& battle = arena.StartBattle();
-    const auto attackWith = [&](float secondsLeft) {
-        return BattleActivedSkillData{secondsLeft, {&arena.GetSkill(Arena::basicAttack)}};
-    };
-    BattleActivedSkillData fever;
-    fever.isFever = true;
     BattleActionMgr actions;
-    actions.GenerateAttackQueue(battle, {attackWith(9), attackWith(8), attackWith(5)},
-                                {attackWith(7), attackWith(4)}, fever, fever);
+};
 
-    EXPECT_THAT(actions.GroupAction(), ElementsAre(ElementsAre(0, 1)))
-        << "the player's first two attacks are merged";
-    EXPECT_THAT(DescribeGroups(actions),
-                ElementsAre("2 by player, 1 by enemy", "1 by player, 1 by enemy",
-                            "fever by player, fever by enemy"));
+TEST_F(ActionQueue, AttackIsPlayedWithOtherTeamsResponse) {
+    actions.GenerateAttackQueue(battle, {AttackWith(9), AttackWith(5)},
+                                {AttackWith(7), AttackWith(3)});
+    EXPECT_THAT(actions.GroupAction(), IsEmpty());
+    EXPECT_THAT(DescribeGroups(),
+                ElementsAre("1 by player, 1 by enemy", "1 by player, 1 by enemy"));
 }
 
-/// A fixture for a dungeon battle in which the player's commands have four colours. The player uses
-/// an item that doubles ball ratios, and one that triples the fever charge.
+TEST_F(ActionQueue, AttacksAreMergedUntilOtherTeamResponds) {
+    actions.GenerateAttackQueue(battle, {AttackWith(9), AttackWith(8)}, {AttackWith(7)});
+    EXPECT_THAT(actions.GroupAction(), ElementsAre(ElementsAre(0, 1)));
+    EXPECT_THAT(DescribeGroups(), ElementsAre("2 by player, 1 by enemy"));
+}
+
+TEST_F(ActionQueue, FeversArePlayedLast) {
+    BattleActivedSkillData fever;
+    fever.isFever = true;
+    actions.GenerateAttackQueue(battle, {AttackWith(9)}, {}, fever, fever);
+    actions.GroupAction();
+    EXPECT_THAT(DescribeGroups(), ElementsAre("1 by player", "fever by player, fever by enemy"));
+}
+
+/// A fixture for a dungeon battle in which the player's first creature has the command 3-4, and the
+/// second one has 1-2. The player uses an item that doubles the ratio of each ball in the best
+/// command, and one that triples the fever charge.
 struct ItemsTest : testing::Test {
+    /// The ratio of each colour without items.
+    static constexpr float ratio = 0.16f;
+
     ItemsTest() {
+        arena.tables["ruvoDatas"].push_back({{"id", laterSpecies}, {"src", "two"}});
+        arena.data.Replace(arena.tables);
         constexpr int32_t doublingItem = 1;
         constexpr int32_t triplingItem = 2;
         arena.setup.useItems = {{doublingItem, Def::ItemCategory::FriendlyCommand, 1},
@@ -441,25 +598,26 @@ struct ItemsTest : testing::Test {
         arena.AddCreature(Player, {Arena::basicAttack});
     }
 
+    static constexpr int32_t laterSpecies = 2;
     Arena arena{std::vector{Arena::MakeAttack({3, 4})}};
 };
 
 TEST_F(ItemsTest, BallsOfBestCommandBecomeMoreFrequent) {
-    // The team's best command is 1-2-1-2, because the species of its second creature comes first.
-    constexpr int32_t laterSpecies = 2;
-    arena.tables["ruvoDatas"].push_back({{"id", laterSpecies}, {"src", "two"}});
-    arena.data.Replace(arena.tables);
-    arena.setup.playerData[0].enermy.id = laterSpecies;
-
-    // The ratio is doubled for each ball of the command.
-    constexpr float ratio = 0.16f;
     EXPECT_THAT(arena.StartBattle().ballPoolMgr.BallRatio(),
-                ElementsAre(4 * ratio, 4 * ratio, ratio, ratio, ratio, ratio));
+                ElementsAre(ratio, ratio, 4 * ratio, 4 * ratio, ratio, ratio))
+        << "the best command is 3-4-3-4, so the ratio of 3 and 4 is doubled twice";
+}
+
+TEST_F(ItemsTest, LowerSpeciesIdDecidesBetweenEquallyGoodCommands) {
+    arena.setup.playerData[0].enermy.id = laterSpecies;
+    EXPECT_THAT(arena.StartBattle().ballPoolMgr.BallRatio(),
+                ElementsAre(4 * ratio, 4 * ratio, ratio, ratio, ratio, ratio))
+        << "the best command should be 1-2-1-2 of the second creature, not 3-4-3-4 of the first";
 }
 
 TEST_F(ItemsTest, FeverGaugeFillsFaster) {
-    EXPECT_EQ(arena.StartBattle().feverMgr.CurrentIncrement(), 1.5f)
-        << "3 * 0.5 for commands with four colours";
+    constexpr float chargeForFourColours = 0.5f;
+    EXPECT_EQ(arena.StartBattle().feverMgr.CurrentIncrement(), 3 * chargeForFourColours);
 }
 
 /// The state of a battle when its win condition is evaluated.
@@ -469,14 +627,18 @@ struct Situation {
     std::optional<Def::TeamSide> defeatedTeam = {};
 };
 
-/// Returns "victory", "defeat" or "undecided". The win condition consists of a `ClearType` and its
-/// limit, if any.
+/// Returns a win condition for `GetOutcome`.
+std::vector<int32_t> MakeCondition(ClearType type, int32_t limit = 0) {
+    return {static_cast<int32_t>(type), limit};
+}
+
+/// Returns "victory", "defeat" or "undecided".
 std::string GetOutcome(const std::vector<int32_t>& winCondition, const Situation& situation) {
     Arena arena;
     Battle& battle = arena.StartBattle();
     battle.currentRound = situation.round;
     if (situation.defeatedTeam)
-        battle.GetTeam(*situation.defeatedTeam).AllCharacters()[0]->OnHurt(100);
+        Arena::Defeat(*battle.GetTeam(*situation.defeatedTeam).AllCharacters()[0]);
     DungeonLevelData level;
     level.winCondition = winCondition;
     BattleClearManager rule(&level);
@@ -488,39 +650,47 @@ std::string GetOutcome(const std::vector<int32_t>& winCondition, const Situation
 }
 
 TEST(WinCondition, AllEnemiesMustBeDefeated) {
-    const std::vector<int32_t> condition = {0};
+    const auto condition = MakeCondition(ClearType::kKillAll);
     EXPECT_EQ(GetOutcome(condition, {.round = 9, .taps = 9}), "undecided");
     EXPECT_EQ(GetOutcome(condition, {.round = 9, .taps = 9, .defeatedTeam = Enemy}), "victory");
     EXPECT_EQ(GetOutcome(condition, {.defeatedTeam = Player}), "defeat");
 }
 
 TEST(WinCondition, AllEnemiesMustBeDefeatedInThreeRounds) {
-    const std::vector<int32_t> condition = {1, 3};
+    const auto condition = MakeCondition(ClearType::kLimitRoundKillAll, 3);
     EXPECT_EQ(GetOutcome(condition, {.round = 3}), "undecided");
     EXPECT_EQ(GetOutcome(condition, {.round = 3, .defeatedTeam = Enemy}), "victory");
     EXPECT_EQ(GetOutcome(condition, {.round = 4, .defeatedTeam = Enemy}), "defeat");
 }
 
 TEST(WinCondition, AllEnemiesMustBeDefeatedWithTwelveTaps) {
-    const std::vector<int32_t> condition = {2, 12};
+    const auto condition = MakeCondition(ClearType::kLimitBallKillAll, 12);
+    EXPECT_EQ(GetOutcome(condition, {.taps = 12}), "undecided");
     EXPECT_EQ(GetOutcome(condition, {.round = 9, .taps = 12, .defeatedTeam = Enemy}), "victory");
     EXPECT_EQ(GetOutcome(condition, {.taps = 13}), "defeat");
 }
 
 TEST(WinCondition, PlayerMustSurviveFiveRounds) {
-    const std::vector<int32_t> condition = {3, 5};
+    const auto condition = MakeCondition(ClearType::kSurvial, 5);
     EXPECT_EQ(GetOutcome(condition, {.round = 5}), "undecided");
     EXPECT_EQ(GetOutcome(condition, {.round = 6}), "victory");
     EXPECT_EQ(GetOutcome(condition, {.round = 6, .defeatedTeam = Player}), "defeat");
 }
 
-TEST(WinCondition, InvalidConditionsHaveFallbacks) {
-    const std::vector<int32_t> noCondition = {};
-    EXPECT_EQ(GetOutcome(noCondition, {.defeatedTeam = Enemy}), "victory");
-    const std::vector<int32_t> missingRoundLimit = {1};
-    EXPECT_EQ(GetOutcome(missingRoundLimit, {.defeatedTeam = Enemy}), "defeat");
-    const std::vector<int32_t> unknownCondition = {8};
-    EXPECT_EQ(GetOutcome(unknownCondition, {.defeatedTeam = Enemy}), "undecided");
+TEST(WinCondition, DefaultsToDefeatOfAllEnemies) {
+    const std::vector<int32_t> missingCondition = {};
+    EXPECT_EQ(GetOutcome(missingCondition, {}), "undecided");
+    EXPECT_EQ(GetOutcome(missingCondition, {.defeatedTeam = Enemy}), "victory");
+}
+
+TEST(WinCondition, CannotBeMetWithoutRoundLimit) {
+    const std::vector<int32_t> missingLimit = {static_cast<int32_t>(ClearType::kLimitRoundKillAll)};
+    EXPECT_EQ(GetOutcome(missingLimit, {.defeatedTeam = Enemy}), "defeat");
+}
+
+TEST(WinCondition, IsIgnoredIfUnknown) {
+    constexpr ClearType unknownType{8};
+    EXPECT_EQ(GetOutcome(MakeCondition(unknownType), {.defeatedTeam = Enemy}), "undecided");
 }
 
 using enum Def::DungeonStarRewardType;
@@ -557,30 +727,40 @@ TEST_F(Mission, AllCreaturesMustSurvive) {
     EXPECT_FALSE(IsCompleted(MissonZeroDied));
 }
 
-TEST_F(Mission, TeamNeedsCreaturesOfElement) {
+TEST_F(Mission, TeamNeedsTwoCreaturesOfElement) {
     constexpr auto ground = static_cast<int32_t>(Def::Nature::Ground);
     constexpr auto water = static_cast<int32_t>(Def::Nature::Water);
-    constexpr int32_t unknownElement = 9;
     battle.natureCount[ground] = 2;
     battle.natureCount[water] = 1;
     EXPECT_TRUE(IsCompleted(MissionTeamMember, {2, ground}));
     EXPECT_FALSE(IsCompleted(MissionTeamMember, {2, water}));
+}
+
+TEST_F(Mission, UnknownElementCannotBeRequired) {
+    constexpr int32_t unknownElement = 9;
     EXPECT_FALSE(IsCompleted(MissionTeamMember, {0, unknownElement}));
 }
 
-TEST_F(Mission, TeamNeedsOrAvoidsSpecies) {
+TEST_F(Mission, TeamNeedsSpecies) {
     battle.speciesIds = {3, 7};
     EXPECT_TRUE(IsCompleted(MissionContainsSPRuvo, {7}));
     EXPECT_FALSE(IsCompleted(MissionContainsSPRuvo, {4}));
+}
+
+TEST_F(Mission, TeamMustNotContainSpecies) {
+    battle.speciesIds = {3, 7};
     EXPECT_TRUE(IsCompleted(MissionNorContainsSPRuvo, {4}));
     EXPECT_FALSE(IsCompleted(MissionNorContainsSPRuvo, {7}));
 }
 
-TEST_F(Mission, PlayerNeedsToTriggerSkills) {
+TEST_F(Mission, PlayerMustTriggerSkillsInOneRound) {
     battle.maxRoundCmdCount = 5;
-    battle.maxBattleCmdCount = 8;
     EXPECT_TRUE(IsCompleted(MissionRoundNumCmd, {5}));
     EXPECT_FALSE(IsCompleted(MissionRoundNumCmd, {6}));
+}
+
+TEST_F(Mission, PlayerMustTriggerSkillsInWholeBattle) {
+    battle.maxBattleCmdCount = 8;
     EXPECT_TRUE(IsCompleted(MissionBattleNumCmd, {8}));
     EXPECT_FALSE(IsCompleted(MissionBattleNumCmd, {9}));
 }

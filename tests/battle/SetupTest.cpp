@@ -6,14 +6,15 @@
 namespace ruvo {
 namespace {
 
-/// A fixture for battles in a dungeon with an event. Creatures have 101 HP, attack and defence.
+/// A fixture for battles in a dungeon with an event, which raises the HP and defence of a species.
 struct BattleSetupTest : testing::Test {
-    static constexpr int32_t eventSpecies = 1, otherSpecies = 2, eventGroup = 6;
+    static constexpr int32_t eventSpecies = 1, otherSpecies = 2;
+    static constexpr UnlockedEvent tenPercentEvent{.eventgroup = 6, .droprate = 0.1f};
     /// An alliance skill that raises HP by 5%.
     static constexpr AllianceSkill hpSkill{.id = 3, .exp = 10};
 
     BattleSetupTest() {
-        // The event raises the HP (10) and defence (1) of the event species.
+        // The event's rewards are IDs of attributes: 10 is HP, and 1 is defence.
         data.Load(ParseJson(R"({
             "allianceSkillData": [{}, {}, {}, {"type": 3, "xp": [0, 10], "multiplier": [0, 0.05]}],
             "dungeonChapterData": [{"ChapterID": 4, "Levels": [{"id": 2, "chapter": 4}]}],
@@ -25,73 +26,108 @@ struct BattleSetupTest : testing::Test {
         sceneData.dungeonid = 2;
         sceneData.enemyData = {MakeEntry(eventSpecies)};
     }
-    static NetBattleData MakeEntry(int32_t species, int32_t order = 0) {
+    static NetBattleData MakeEntry(int32_t species, int32_t attributes = 100) {
         NetBattleData entry;
-        entry.order = order;
         entry.enermy.id = species;
-        entry.enermy.hp = entry.enermy.attack = entry.enermy.defense = 101;
+        entry.enermy.hp = entry.enermy.attack = entry.enermy.defense = attributes;
         return entry;
     }
+    /// Returns the player's creature as it enters the battle.
+    Character GetOwnCreature(const NetBattleData& entry) const {
+        return CreateBattleSetup(data, sceneData, {entry}, bonuses).playerData.at(0).enermy;
+    }
+    /// Returns the first enemy as it enters the battle.
+    Character GetEnemy() const {
+        return CreateBattleSetup(data, sceneData, {}, bonuses).enemyData.at(0).enermy;
+    }
+
     StaticDataContainer data;
     BattleSceneData sceneData;
+    PlayerBonuses bonuses;
 };
 
-TEST_F(BattleSetupTest, EventBonusAppliesToMatchingSpecies) {
-    PlayerBonuses bonuses;
-    bonuses.unlockedEvents = {{eventGroup, 0.1f}};
-    const BattleSetup setup = CreateBattleSetup(
-        data, sceneData, {MakeEntry(eventSpecies), MakeEntry(otherSpecies)}, bonuses);
-    EXPECT_EQ(setup.playerData[0].enermy.hp, 112) << "101 + 10%, rounded up";
-    EXPECT_EQ(setup.playerData[0].enermy.defense, 112);
-    EXPECT_EQ(setup.playerData[0].enermy.attack, 101) << "the event doesn't raise this attribute";
-    EXPECT_EQ(setup.playerData[1].enermy.hp, 101) << "the species doesn't match";
-    EXPECT_EQ(setup.enemyData[0].enermy.hp, 101) << "the bonus is only for players";
+TEST_F(BattleSetupTest, EventRaisesSomeAttributes) {
+    bonuses.unlockedEvents = {tenPercentEvent};
+    const Character creature = GetOwnCreature(MakeEntry(eventSpecies));
+    EXPECT_EQ(creature.hp, 110);
+    EXPECT_EQ(creature.defense, 110);
+    EXPECT_EQ(creature.attack, 100);
 }
 
-TEST_F(BattleSetupTest, AllianceBonusAppliesOnlyToMembers) {
-    PlayerBonuses bonuses;
+TEST_F(BattleSetupTest, EventAffectsOnlyPlayersCreaturesOfItsSpecies) {
+    bonuses.unlockedEvents = {tenPercentEvent};
+    EXPECT_EQ(GetOwnCreature(MakeEntry(eventSpecies)).hp, 110);
+    EXPECT_EQ(GetOwnCreature(MakeEntry(otherSpecies)).hp, 100);
+    EXPECT_EQ(GetEnemy().hp, 100);
+}
+
+TEST_F(BattleSetupTest, OnlyMembersBenefitFromAllianceSkills) {
     bonuses.allianceSkills = {hpSkill};
-    const auto getHP = [&] {
-        return CreateBattleSetup(data, sceneData, {MakeEntry(otherSpecies)}, bonuses)
-            .playerData[0]
-            .enermy.hp;
-    };
     bonuses.allianceRole = AllianceRole::kAInReivew;
-    EXPECT_EQ(getHP(), 101);
+    EXPECT_EQ(GetOwnCreature(MakeEntry(otherSpecies)).hp, 100);
     bonuses.allianceRole = AllianceRole::kAMember;
-    EXPECT_EQ(getHP(), 107) << "101 + 5%, rounded up";
+    EXPECT_EQ(GetOwnCreature(MakeEntry(otherSpecies)).hp, 105);
+}
+
+TEST_F(BattleSetupTest, EnemyHasItsOwnAllianceSkills) {
+    sceneData.enemyAllianceSkills = {hpSkill};
+    EXPECT_EQ(GetEnemy().hp, 105);
+    EXPECT_EQ(GetEnemy().attack, 100);
+    EXPECT_EQ(GetOwnCreature(MakeEntry(otherSpecies)).hp, 100);
 }
 
 TEST_F(BattleSetupTest, LastOfDuplicateAllianceSkillsCounts) {
     constexpr AllianceSkill untrainedHpSkill{.id = hpSkill.id, .exp = 0};
+    sceneData.enemyAllianceSkills = {untrainedHpSkill, hpSkill};
+    EXPECT_EQ(GetEnemy().hp, 105);
+}
+
+TEST_F(BattleSetupTest, UnknownAllianceSkillIsIgnored) {
     constexpr AllianceSkill unknownSkill{.id = 9, .exp = 10};
-    sceneData.enemyAllianceSkills = {untrainedHpSkill, hpSkill, unknownSkill};
-    const BattleSetup setup = CreateBattleSetup(data, sceneData, {MakeEntry(otherSpecies)}, {});
-    EXPECT_EQ(setup.enemyData[0].enermy.hp, 107) << "101 + 5%, rounded up";
-    EXPECT_EQ(setup.enemyData[0].enermy.attack, 101);
-    EXPECT_EQ(setup.playerData[0].enermy.hp, 101) << "only the enemies have this bonus";
+    sceneData.enemyAllianceSkills = {hpSkill, unknownSkill};
+    EXPECT_EQ(GetEnemy().hp, 105);
+}
+
+TEST_F(BattleSetupTest, BonusesAreRoundedUp) {
+    bonuses.unlockedEvents = {tenPercentEvent};
+    EXPECT_EQ(GetOwnCreature(MakeEntry(eventSpecies, 101)).hp, 112) << "101 + 10% = 111.1";
+    sceneData.enemyData = {MakeEntry(otherSpecies, 101)};
+    sceneData.enemyAllianceSkills = {hpSkill};
+    EXPECT_EQ(GetEnemy().hp, 107) << "101 + 5% = 106.05";
 }
 
 TEST_F(BattleSetupTest, EnemiesAreSortedByOrder) {
-    sceneData.enemyData = {MakeEntry(eventSpecies, 2), MakeEntry(eventSpecies, 1)};
-    EXPECT_EQ(CreateBattleSetup(data, sceneData, {}, {}).enemyData[0].order, 1);
+    sceneData.enemyData = {MakeEntry(eventSpecies), MakeEntry(otherSpecies)};
+    sceneData.enemyData[0].order = 2;
+    sceneData.enemyData[1].order = 1;
+    EXPECT_EQ(GetEnemy().id, otherSpecies);
 }
 
-TEST_F(BattleSetupTest, ReadsBattleParametersFromSceneData) {
-    constexpr DataKey<std::vector<NetBattleData>> fightersKey{"battleData"};
-    constexpr DataKey<int32_t> level{"dungeonid"};
-    constexpr DataKey<Def::GameBattleMode> mode{"battleGameMode"};
-    EXPECT_FALSE(ParseBattleSceneData({{level, 3}})) << "there are no fighters";
-    const auto read = ParseBattleSceneData({{fightersKey, std::vector{MakeEntry(otherSpecies)}},
-                                            {level, 3},
-                                            {mode, Def::GameBattleMode::PVPRescue}});
-    ASSERT_TRUE(read);
-    EXPECT_EQ(read->enemyData.size(), 1u);
-    EXPECT_EQ(read->dungeonid, 3);
-    EXPECT_EQ(read->gameMode, Def::GameBattleMode::PVPRescue);
-    // Missing parameters have default values.
-    EXPECT_EQ(read->backgroundId, 1);
-    EXPECT_EQ(read->aiSetting.numCharTriggerCommand, 2);
+struct SceneDataTest : testing::Test {
+    static constexpr DataKey<std::vector<NetBattleData>> fighters{"battleData"};
+    static constexpr DataKey<int32_t> dungeon{"dungeonid"};
+    static constexpr DataKey<Def::GameBattleMode> mode{"battleGameMode"};
+};
+
+TEST_F(SceneDataTest, ContainsBattleParameters) {
+    const auto battle = ParseBattleSceneData({{fighters, std::vector<NetBattleData>(2)},
+                                              {dungeon, 3},
+                                              {mode, Def::GameBattleMode::PVPRescue}});
+    ASSERT_TRUE(battle);
+    EXPECT_EQ(battle->enemyData.size(), 2u);
+    EXPECT_EQ(battle->dungeonid, 3);
+    EXPECT_EQ(battle->gameMode, Def::GameBattleMode::PVPRescue);
+}
+
+TEST_F(SceneDataTest, MissingParametersHaveDefaults) {
+    const auto battle = ParseBattleSceneData({{fighters, std::vector<NetBattleData>(2)}});
+    ASSERT_TRUE(battle);
+    EXPECT_EQ(battle->backgroundId, 1);
+    EXPECT_EQ(battle->aiSetting.numCharTriggerCommand, 2);
+}
+
+TEST_F(SceneDataTest, BattleNeedsFighters) {
+    EXPECT_FALSE(ParseBattleSceneData({{dungeon, 3}}));
 }
 
 }  // namespace

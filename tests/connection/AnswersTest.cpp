@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Json.h"
-#include "base/Text.h"
+#include "base/Log.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/CreatureAnswers.h"
@@ -20,301 +20,522 @@
 namespace ruvo {
 namespace {
 
+using namespace NetBSONParser;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-/// Records that `ReadRecord` inserts in place of their names.
-constexpr std::pair<const char*, const char*> sampleRecords[] = {
-    {"@creature", R"({"uid": "c", "id": 1, "exp": 100, "uvad": 10, "uvpr": 20, "uvap": 30,
-        "activeSkillSet": [12, 3, 7], "lp": 2, "maxlp": 3, "status": 3, "viewed": true,
-        "hatchTimeStamp": 1500})"},
-    {"@leader", R"({"uid": "m", "alias": "Mo", "role": 4, "donate": 9})"},
-    {"@enemy", R"({"order": 1, "cost": 2, "enemy": {"pid": 1, "hp": 5, "nature": 2,
-        "skilllist": [4]}})"},
-    {"@ai", R"({"numOfTrigger": 3, "enforceSkill": [8],
-        "actionPeriod": [{"frequency": 3, "delta": {"range": [0.5, 1.5, 9]}}]})"}};
-
-template <class Record>
-Record ReadRecord(std::string json) {
-    for (const auto& [name, record] : sampleRecords) json = ReplaceAll(json, name, record);
-    return ParseJsonAs<Record>(json, "record");
-}
-
+/// A fixture for the conversion of records from the server. The species with the ID 1 reaches level
+/// 2 with 100 experience.
 struct ResponseParsing : testing::Test {
     ResponseParsing() {
-        // Items 1 to 4 are coins, a breeding partner, an egg and a shield.
         Service<StaticDataContainer>().Load(ParseJson(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "bodySize": 2}],
             "exp1": [0, 100],
             "itemData": [{}, {"_id": 1, "_category": 1}, {"_id": 2, "_category": 3},
                          {"_id": 3, "_category": 4}, {"_id": 4, "_category": 10}],
-            "quests": [{}, {"Id": 1}, {"Id": 2}],
+            "quests": [{}, {"Id": 1}],
             "allianceSkillData": [{}, {"type": 1}, {"type": 2}, {"type": 3}]
         })",
-                                                      "answers"));
+                                                      "test"));
     }
 
-    template <class Response>
-    static Response ReadResponse(const std::string& json) {
-        using Record = decltype(detail::GetRecordType(&Response::Parse));
-        return ReadMessage<Response>(EncodeServerMessage({}, ReadRecord<Record>(json)));
+    static MPRuvoStruct MakeCreature(const std::string& uid = "creature", int32_t species = 1) {
+        MPRuvoStruct creature;
+        creature.uid = uid;
+        creature.id = species;
+        return creature;
     }
+    static MPRuvoSnapshot MakePartner(const std::string& uid = "partner") {
+        MPRuvoSnapshot partner;
+        partner.uid = uid;
+        partner.id = 1;
+        return partner;
+    }
+    static MPItemInstance MakeItem(int32_t id, int32_t quantity = 1) {
+        MPItemInstance item;
+        item.itemType = id;
+        item.itemquantity = quantity;
+        return item;
+    }
+
+    static constexpr int32_t unknownSpecies = 9;
+    static constexpr int32_t coins = 1, breedingPartner = 2, egg = 3, shield = 4, unknownItem = 99;
 
     host::Application app;
 };
 
-TEST_F(ResponseParsing, CreaturesAreParsed) {
-    const auto egg = ReadResponse<S2CHatchBoostResponse>(R"({"gem": 5, "egg": @creature})").egg;
-    EXPECT_EQ(egg->Level(), 2);
-    EXPECT_EQ(egg->RuvoUV(),
+// Creatures and items
+
+TEST_F(ResponseParsing, CreatureIsParsed) {
+    MPRuvoStruct record = MakeCreature("c");
+    record.exp = 100;
+    record.attackShift = 10;
+    record.defenseShift = 20;
+    record.abilityAttackShift = 30;
+    record.lifePoint = 3;
+    record.hatchTime = 1500;
+    record.lastStatus = RuvoStatus::kLocateAuctions;
+
+    const auto creature = ParseRuvo(record);
+    EXPECT_EQ(creature->UID(), "c");
+    EXPECT_EQ(creature->Level(), 2);
+    EXPECT_EQ(creature->RuvoUV(),
               (RuvoShiftValue{.fvAttack = 10, .fvDefense = 20, .fvAbilityAttack = 30}));
-    EXPECT_THAT(egg->SkillList(), ElementsAre(3, 7, 12));
-    EXPECT_EQ(egg->LP(), 2);
-    EXPECT_EQ(egg->HatchTimeStamp(), 1500);
-    EXPECT_EQ(egg->Status(), RuvoStatus::kLocateAuctions);
+    EXPECT_EQ(creature->LP(), 3);
+    EXPECT_EQ(creature->HatchTimeStamp(), 1500);
+    EXPECT_EQ(creature->Status(), RuvoStatus::kLocateAuctions);
 }
 
-TEST_F(ResponseParsing, BreedingPartnersHaveNoStatus) {
-    const auto purchase =
-        ReadResponse<S2CAuctionBuyItemResponse>(R"({"money": 7, "ruvosnapshot": @creature})");
-    EXPECT_EQ(purchase.money, 7);
-    EXPECT_EQ(purchase.ruvo->LP(), 1);
-    EXPECT_EQ(purchase.ruvo->HatchTimeStamp(), -1);
-    EXPECT_EQ(purchase.ruvo->Status(), RuvoStatus::kLocateUnknown);
+TEST_F(ResponseParsing, SkillsOfCreatureAreSorted) {
+    MPRuvoStruct record = MakeCreature();
+    record.skillIds = {12, 3, 7};
+    EXPECT_THAT(ParseRuvo(record)->SkillList(), ElementsAre(3, 7, 12));
 }
 
-TEST_F(ResponseParsing, TutorialEggIsAddedToCreatures) {
-    const auto response = ReadResponse<S2CPetAdvCoupleTutorialResponse>(R"({"son": @creature})");
-    EXPECT_THAT(response.ruvoList, SizeIs(1));
+TEST_F(ResponseParsing, BreedingPartnerHasOneLifePointAndNoHatchTime) {
+    MPRuvoSnapshot record = MakePartner();
+    record.hatchTime = 1500;
+    const auto partner = ParseRuvoSnapShot(record);
+    EXPECT_EQ(partner->LP(), 1);
+    EXPECT_EQ(partner->HatchTimeStamp(), -1);
 }
 
-TEST_F(ResponseParsing, ItemsAreParsedWithTheirCreatures) {
-    const auto purchase = ReadResponse<S2CShopBuyItemResponse>(
-        R"({"gems": 3, "items": [{"itemtype": 2, "quantity": 1, "eggdata": @creature},
-                                 {"itemtype": 3, "eggdata2": @creature},
-                                 {"itemtype": 4, "eggdata": @creature, "eggdata2": @creature}]})");
-    EXPECT_EQ(purchase.gems, 3);
-    ASSERT_THAT(purchase.items, SizeIs(3));
-    EXPECT_EQ(purchase.items[0].extra->LP(), 1);
-    EXPECT_EQ(purchase.items[1].extra->UID(), "c");
-    EXPECT_EQ(purchase.items[2].category, Def::ItemCategory::Shield);
-    EXPECT_FALSE(purchase.items[2].extra) << "a shield has no creature";
+TEST_F(ResponseParsing, EggFromTutorialIsAddedToCreatures) {
+    MPCouplePopupTutorialStruct record;
+    record.ruvos = {MakeCreature("parent")};
+    record.offspring = MakeCreature("egg");
+    EXPECT_THAT(S2CPetAdvCoupleTutorialResponse::Parse(record).ruvoList, SizeIs(2));
 }
 
-TEST_F(ResponseParsing, ResponsesWithInvalidPartsAreRejected) {
-    const auto readItems = [](const std::string& items) {
-        ReadResponse<S2CQuestClaimRewardResponse>(R"({"items": )" + items + "}");
-    };
-    EXPECT_THROW(readItems(R"([{"itemtype": 3, "eggdata": @creature}])"), MalformedDataError)
-        << "eggs need \"eggdata2\"";
-    EXPECT_THROW(readItems(R"([{"itemtype": 1}, {"itemtype": 99}])"), std::out_of_range)
-        << "there is no item 99";
-
-    const auto readCreatures = [](const std::string& creatures) {
-        ReadResponse<S2CRuvoStatusUpdateResponse>(R"({"data": )" + creatures + "}");
-    };
-    EXPECT_THROW(readCreatures("[@creature, null]"), MalformedDataError);
-    EXPECT_THROW(readCreatures(R"([{"uid": "x", "id": 9, "activeSkillSet": []}])"),
-                 std::out_of_range)
-        << "there is no species 9";
+TEST_F(ResponseParsing, BreedingPartnerIsItemWithCreature) {
+    MPItemInstance record = MakeItem(breedingPartner);
+    record.eggData = MakePartner("p");
+    EXPECT_EQ(ParseItem(record).extra->UID(), "p");
 }
 
-TEST_F(ResponseParsing, ResponsesMayOmitEmptyLists) {
-    EXPECT_THAT(ReadResponse<S2CFinishDungeonResponse>("{}").exps, IsEmpty());
-    EXPECT_THAT(ReadResponse<S2CBattleResultResponse>("{}").rewards, IsEmpty());
-    EXPECT_THAT(ReadResponse<S2CPlayerRankingResponse>("{}").datas, IsEmpty());
-    EXPECT_THAT(ReadResponse<S2CSPRankingClaimResponse>("{}").items, IsEmpty());
-    EXPECT_THAT(ReadResponse<S2CQuestClaimRewardResponse>("{}").items, IsEmpty());
-    EXPECT_THAT(ReadResponse<S2CQuestStatusUpdate>("{}").quests, IsEmpty());
-    EXPECT_THAT(ReadResponse<S2CShopBuyItemResponse>("{}").items, IsEmpty());
-    EXPECT_THAT(ReadResponse<S2CRuvoStatusUpdateResponse>("{}").ruvos, IsEmpty());
-    const std::string creatureWithoutSkills = R"({"data": [{"uid": "x", "id": 1}]})";
-    EXPECT_THAT(ReadResponse<S2CRuvoStatusUpdateResponse>(creatureWithoutSkills).ruvos, SizeIs(1));
+TEST_F(ResponseParsing, EggIsItemWithCreature) {
+    MPItemInstance record = MakeItem(egg);
+    record.eggData2 = MakeCreature("e");
+    EXPECT_EQ(ParseItem(record).extra->UID(), "e");
+}
 
+TEST_F(ResponseParsing, EggWithoutCreatureIsRejected) {
+    MPItemInstance record = MakeItem(egg);
+    record.eggData = MakePartner();
+    EXPECT_THROW(ParseItem(record), MalformedDataError);
+}
+
+TEST_F(ResponseParsing, OtherItemsHaveNoCreature) {
+    MPItemInstance record = MakeItem(shield);
+    record.eggData = MakePartner();
+    record.eggData2 = MakeCreature();
+    EXPECT_EQ(ParseItem(record).category, Def::ItemCategory::Shield);
+    EXPECT_FALSE(ParseItem(record).extra);
+}
+
+TEST_F(ResponseParsing, OneInvalidCreatureRejectsWholeMessage) {
+    MPRuvoStatusUpdateStruct record;
+    record.data = {MakeCreature(), std::nullopt};
+    EXPECT_THROW(S2CRuvoStatusUpdateResponse::Parse(record), MalformedDataError);
+    record.data = {MakeCreature(), MakeCreature("stranger", unknownSpecies)};
+    EXPECT_THROW(S2CRuvoStatusUpdateResponse::Parse(record), std::out_of_range);
+}
+
+TEST_F(ResponseParsing, OneUnknownItemRejectsWholeMessage) {
+    MPClaimQuestData record;
+    record.items = {MakeItem(coins), MakeItem(unknownItem)};
+    EXPECT_THROW(S2CQuestClaimRewardResponse::Parse(record), std::out_of_range);
+}
+
+TEST_F(ResponseParsing, ServerMayOmitEmptyLists) {
+    EXPECT_THAT(S2CFinishDungeonResponse::Parse({}).exps, IsEmpty());
+    EXPECT_THAT(S2CBattleResultResponse::Parse({}).rewards, IsEmpty());
+    EXPECT_THAT(S2CPlayerRankingResponse::Parse({}).datas, IsEmpty());
+    EXPECT_THAT(S2CSPRankingClaimResponse::Parse({}).items, IsEmpty());
+    EXPECT_THAT(S2CQuestClaimRewardResponse::Parse({}).items, IsEmpty());
+    EXPECT_THAT(S2CQuestStatusUpdate::Parse({}).quests, IsEmpty());
+    EXPECT_THAT(S2CShopBuyItemResponse::Parse({}).items, IsEmpty());
+    EXPECT_THAT(S2CRuvoStatusUpdateResponse::Parse({}).ruvos, IsEmpty());
+    EXPECT_THAT(ParseRuvo(MakeCreature())->SkillList(), IsEmpty());
+}
+
+TEST_F(ResponseParsing, RescueSearchMayHaveNilAsResponse) {
     const MessageBody nil = Encode(std::optional<MPResqueRivalDataList>());
     EXPECT_THAT(ReadMessage<S2CSearchResqueResponse>(nil).rival, IsEmpty());
 }
 
-TEST_F(ResponseParsing, AlliancesAreParsed) {
-    // A new alliance has no applications, comments or eggs.
-    const auto info = NetBSONParser::ParseAllianceInfo(ReadRecord<MPAllianceInfo>(
-        R"({"members": [@leader], "skills": [{"id": 2, "exp": 50}], "membercount": 30,
-            "badge": [3, -4]})"));
-    EXPECT_EQ(info->membercount, 1) << "the actual number of members";
-    EXPECT_EQ((*info->member.Find("m"))->Role(), AllianceRole::kALeader);
-    EXPECT_EQ(info->skills.Count(), 3u) << "includes skills without donations";
-    EXPECT_EQ(info->skills.Find(2)->exp, 50);
-    EXPECT_EQ(info->icon, (CoatOfArms{3, 0, 0, 0, 0, 0}));
-}
+// Alliances
 
-TEST_F(ResponseParsing, NegativeBadgePartsBecomeZero) {
-    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), CoatOfArms{});
-}
-
-TEST_F(ResponseParsing, InvalidAlliancesAreRejected) {
-    const auto parse = [](const char* json) {
-        NetBSONParser::ParseAllianceInfo(ReadRecord<MPAllianceInfo>(json));
-    };
-    EXPECT_THROW(parse(R"({"members": [@leader, @leader], "badge": []})"), MalformedDataError)
-        << "a player can't be a member twice";
-    EXPECT_THROW(parse(R"({"badge": []})"), MalformedDataError) << "an alliance must have a leader";
-}
-
-TEST_F(ResponseParsing, MembersAndApplicantsReceiveAlliance) {
-    using enum AllianceRole;
-    const auto join = [](AllianceRole role, const AllianceInfoUnion& alliance) {
-        return S2CAllianceJoinResponse::Parse({static_cast<int32_t>(role), alliance}).allianceInfo;
-    };
-    MPSimpleAllianceInfoStruct shortInfo;
-    shortInfo.badge.emplace();
-    EXPECT_TRUE(join(kAInReivew, shortInfo));
-    EXPECT_FALSE(join(kAInReivew, {})) << "the server may omit the alliance";
-    EXPECT_THROW(join(kAMember, shortInfo), MalformedDataError) << "members need the full data";
-    EXPECT_FALSE(join(kACoLeader, shortInfo)) << "nobody joins an alliance as its co-leader";
-}
-
-TEST_F(ResponseParsing, DuelsAreParsed) {
-    const NetBattleInitData duel =
-        ReadResponse<S2CBattleInit>(
-            R"({"rivalteam": [@enemy], "seed": 6, "skills": [{"id": 3, "exp": 1}], "ai": @ai})")
-            .response;
-    EXPECT_EQ(duel.enermyData[0].cost, 2);
-    EXPECT_EQ(duel.enermyData[0].enermy.uid, "1");
-    EXPECT_EQ(duel.enermyData[0].enermy.bodySize, Def::Bodysize::L);
-    EXPECT_EQ(duel.aiSetting.aiActionSequence[0].actionDurationOffset.range, (Vector2{0.5f, 1.5f}));
-    // The server doesn't send these values.
-    EXPECT_EQ(duel.backgroundID, 1);
-    EXPECT_EQ(duel.aiSetting.maxNumOfAction, 6);
-}
-
-TEST_F(ResponseParsing, DungeonBattlesAreParsed) {
-    const NetBattleInitData battle =
-        ReadResponse<S2CEnterDungeonResponse>(
-            R"({"rivalteam": [@enemy], "dungeonid": 7, "items": [], "ai": @ai})")
-            .response;
-    EXPECT_EQ(battle.backgroundID, 0);
-    EXPECT_EQ(battle.enermyData[0].cost, 0) << "only duels use the cost";
-}
-
-TEST_F(ResponseParsing, InvalidBattlesAreRejected) {
-    const auto read = ReadResponse<S2CEnterDungeonResponse>;
-    EXPECT_THROW(read(R"({"rivalteam": [], "items": [], "ai": @ai})"), MalformedDataError)
-        << "a battle needs enemies";
-    EXPECT_THROW(read(R"({"rivalteam": [@enemy], "items": [], "ai": {"enforceSkill": [],
-                          "actionPeriod": [{"delta": {"range": [1]}}]}})"),
-                 MalformedDataError)
-        << "a range needs two values";
-}
-
-TEST_F(ResponseParsing, InheritedAttributesAreParsed) {
-    using enum Def::RuvoAttributeType;
-    const auto parse = [](const std::string& inherited) {
-        return NetBSONParser::ParseMPLastCoupleRecord(ReadRecord<MPLastCoupleRecord>(
-            R"({"keepuv": [2, 3, 0, 5, -1], "inherituv": [)" + inherited + "]}"));
-    };
-    const std::string leftParent = R"({"type": 2, "parent": 0})";
-    const std::string rightParent = R"({"type": 3, "parent": 1})";
-    const std::string unknownParent = R"({"type": 1, "parent": 2})";
-    const auto egg = parse(rightParent + ", " + leftParent + ", " + unknownParent);
-    ASSERT_TRUE(egg);
-    EXPECT_THAT(egg->keepUVs, ElementsAre(PR, AP, HP, HP, HP)) << "unknown attributes become HP";
-    EXPECT_EQ(egg->inheritedAttributes.left, PR);
-    EXPECT_EQ(egg->inheritedAttributes.right, AP);
-
-    const Log::Capture log;
-    EXPECT_FALSE(parse(rightParent)) << "the left parent's attribute is missing";
-}
-
-TEST_F(ResponseParsing, QuestsAreParsed) {
-    const auto update = ReadResponse<S2CQuestStatusUpdate>(
-        R"({"clear": [{"eventId": 31, "detail": [{"id": 2, "cur": 4}, {"id": 77}]}],
-            "open": [{"detail": [{"id": 1, "endTime": -1}]}]})");
-    ASSERT_THAT(update.quests, SizeIs(2)) << "there is no quest 77";
-    EXPECT_EQ(update.quests[0].catagroy, 31);
-    EXPECT_EQ(update.quests[1].endTime.ticks, DateTime::unixEpochTicks - TimeSpan::ticksPerSecond)
-        << "a second before 1970";
-}
-
-struct LoginResponse : ResponseParsing {
-    /// Returns a profile with all required fields.
-    static MPProfile MakeProfile() {
-        return ReadRecord<MPProfile>(
-            R"({"uuid": "me", "alias": "Mo\n", "money": 5, "lastMustkippnapDate": -1,
-                "ruvos": [@creature, {"uid": "x", "id": 44, "activeSkillSet": []}],
-                "friends": [{"uuid": "f", "relationship": 3, "lastlogintimestamp": -1}],
-                "mails": [{"uid": "1", "items": [{"itemtype": 99}, {"itemtype": 1}]}],
-                "coupleRuvos": [@creature], "myAuctionItems": [], "rankingHistory": [],
-                "teams": [{"teamname": "A", "uid": ["c", "0000000000000000", null, "z"]},
-                          {"uid": ["000000000000001"]}],
-                "inventory": [{"itemtype": 4, "quantity": 2}, {"itemtype": 99}],
-                "completedDungeon": [], "quests": []})");
+/// A fixture with a valid alliance record.
+struct AllianceParsing : ResponseParsing {
+    AllianceParsing() {
+        MPAllianceProfileMemberStruct leader;
+        leader.uid = "leader";
+        leader.role = static_cast<int32_t>(AllianceRole::kALeader);
+        record.members = {leader};
+        record.badge.emplace();
     }
-    static Player& SignIn(const MPProfile& record) {
-        auto& profiles = Service<ProfileManager>();
-        profiles.createMe(ReadMessage<NetProfile>(EncodeServerMessage({}, record)));
-        return profiles.Me();
-    }
+
+    MPAllianceInfo record;
 };
 
-TEST_F(LoginResponse, PlayerIsCreatedFromProfile) {
-    Player& me = SignIn(MakeProfile());
-    EXPECT_EQ(me.Alias(), "Mo ") << "names can't contain line breaks";
+TEST_F(AllianceParsing, MembersHaveRoles) {
+    const auto alliance = ParseAllianceInfo(record);
+    const auto* const leader = alliance->member.Find("leader");
+    ASSERT_TRUE(leader);
+    EXPECT_EQ((*leader)->Role(), AllianceRole::kALeader);
+}
+
+TEST_F(AllianceParsing, MembersAreCounted) {
+    record.membercount = 30;
+    EXPECT_EQ(ParseAllianceInfo(record)->membercount, 1) << "only one member is listed";
+}
+
+TEST_F(AllianceParsing, SkillsWithoutDonationsAreAdded) {
+    record.skillids = {{.id = 2, .exp = 50}};
+    const auto skills = ParseAllianceInfo(record)->skills;
+    EXPECT_EQ(skills.Count(), 3u);
+    EXPECT_EQ(skills.Find(2)->exp, 50);
+}
+
+TEST_F(AllianceParsing, MissingAndNegativeNumbersOfBadgeBecomeZero) {
+    record.badge = {3, -4};
+    EXPECT_THAT(ParseAllianceInfo(record)->icon, ElementsAre(3, 0, 0, 0, 0, 0));
+}
+
+TEST_F(AllianceParsing, PlayerCannotBeMemberTwice) {
+    record.members->push_back(record.members->front());
+    EXPECT_THROW(ParseAllianceInfo(record), MalformedDataError);
+}
+
+TEST_F(AllianceParsing, MembersAreRequired) {
+    record.members.reset();
+    EXPECT_THROW(ParseAllianceInfo(record), MalformedDataError);
+}
+
+/// Returns the alliance that a player joins with this role, if any.
+std::shared_ptr<SimpleAllianceInfo> ParseJoinedAlliance(AllianceRole role,
+                                                        const AllianceInfoUnion& alliance) {
+    return S2CAllianceJoinResponse::Parse({static_cast<int32_t>(role), alliance}).allianceInfo;
+}
+
+TEST_F(AllianceParsing, ApplicantsNeedOnlySummary) {
+    MPSimpleAllianceInfoStruct summary;
+    summary.badge.emplace();
+    EXPECT_TRUE(ParseJoinedAlliance(AllianceRole::kAInReivew, summary));
+    EXPECT_THROW(ParseJoinedAlliance(AllianceRole::kAMember, summary), MalformedDataError);
+}
+
+TEST_F(AllianceParsing, ServerMayOmitJoinedAlliance) {
+    EXPECT_FALSE(ParseJoinedAlliance(AllianceRole::kAInReivew, std::nullopt));
+}
+
+TEST_F(AllianceParsing, NobodyJoinsAsCoLeader) {
+    EXPECT_TRUE(ParseJoinedAlliance(AllianceRole::kAMember, record));
+    EXPECT_FALSE(ParseJoinedAlliance(AllianceRole::kACoLeader, record));
+}
+
+// Battles
+
+/// A fixture with a record of one enemy.
+struct BattleParsing : ResponseParsing {
+    BattleParsing() { enemy.enermy.id = 1; }
+    MPBattleData enemy;
+};
+
+TEST_F(BattleParsing, EnemyHasIdAndBodySizeOfItsSpecies) {
+    const Character character = ParseEnemy(enemy.enermy);
+    EXPECT_EQ(character.uid, "1");
+    EXPECT_EQ(character.bodySize, Def::Bodysize::L);
+}
+
+TEST_F(BattleParsing, OnlyDuelsUseCostOfEnemies) {
+    enemy.cost = 2;
+    MPBattleInitStruct duel;
+    duel.rivalteam = {enemy};
+    EXPECT_EQ(S2CBattleInit::Parse(duel).response.enermyData.at(0).cost, 2);
+    MPEnterDungeonStruct dungeon;
+    dungeon.rivalteam = {enemy};
+    EXPECT_EQ(S2CEnterDungeonResponse::Parse(dungeon).response.enermyData.at(0).cost, 0);
+}
+
+TEST_F(BattleParsing, EnemiesAreRequired) {
+    MPEnterDungeonStruct dungeon;
+    dungeon.rivalteam.emplace();
+    EXPECT_THROW(S2CEnterDungeonResponse::Parse(dungeon), MalformedDataError);
+}
+
+AIStageSetting ParseAIWithRange(const std::vector<float>& range) {
+    MPAIActionPeriodStruct period;
+    period.ranges.values = range;
+    MPAIStruct ai;
+    ai.actionPeriods = {period};
+    return ParseAIStageSetting(ai);
+}
+
+TEST(AIParsing, RangeNeedsTwoValues) {
+    const AIStageSetting setting = ParseAIWithRange({0.5f, 1.5f, 9});
+    EXPECT_EQ(setting.aiActionSequence.at(0).actionDurationOffset.range, (Vector2{0.5f, 1.5f}));
+    EXPECT_THROW(ParseAIWithRange({0.5f}), MalformedDataError);
+}
+
+TEST(AIParsing, ActionLimitHasDefault) {
+    EXPECT_EQ(ParseAIStageSetting({}).maxNumOfAction, 6);
+}
+
+// Unfinished eggs
+
+/// A fixture with a record of an egg.
+struct UnfinishedEggParsing : testing::Test {
+    UnfinishedEggParsing() { record.inheritUV.emplace(); }
+    void Inherit(int32_t attribute, int32_t parent) {
+        record.inheritUV->push_back(
+            MPLastCoupleRecordInheritUV{.type = attribute, .parent = parent});
+    }
+
+    /// Adds the attributes without which an egg is ignored.
+    void InheritFromBothParents() {
+        Inherit(magic, rightParent);
+        Inherit(defence, leftParent);
+    }
+
+    // The server's IDs
+    static constexpr int32_t attack = 1, defence = 2, magic = 3;
+    static constexpr int32_t leftParent = 0, rightParent = 1, unknownParent = 2;
+    // The game's names of the same attributes
+    static constexpr auto parsedDefence = Def::RuvoAttributeType::PR;
+    static constexpr auto parsedMagic = Def::RuvoAttributeType::AP;
+
+    MPLastCoupleRecord record;
+};
+
+TEST_F(UnfinishedEggParsing, EggInheritsOneAttributeFromEachParent) {
+    Inherit(magic, rightParent);
+    Inherit(defence, leftParent);
+    const auto parsed = ParseMPLastCoupleRecord(record);
+    ASSERT_TRUE(parsed);
+    EXPECT_EQ(parsed->inheritedAttributes.left, parsedDefence);
+    EXPECT_EQ(parsed->inheritedAttributes.right, parsedMagic);
+}
+
+TEST_F(UnfinishedEggParsing, AttributeFromUnknownParentIsIgnored) {
+    InheritFromBothParents();
+    Inherit(attack, unknownParent);
+    const auto parsed = ParseMPLastCoupleRecord(record);
+    ASSERT_TRUE(parsed);
+    EXPECT_EQ(parsed->inheritedAttributes.left, parsedDefence);
+    EXPECT_EQ(parsed->inheritedAttributes.right, parsedMagic);
+}
+
+TEST_F(UnfinishedEggParsing, EggWithAttributeOfOnlyOneParentIsIgnored) {
+    const Log::Capture expectedWarning;
+    Inherit(magic, rightParent);
+    EXPECT_EQ(ParseMPLastCoupleRecord(record), std::nullopt);
+}
+
+TEST_F(UnfinishedEggParsing, UnknownLockedAttributesBecomeHP) {
+    InheritFromBothParents();
+    constexpr int32_t tooLarge = 5, negative = -1;
+    record.keepUVs = {defence, magic, tooLarge, negative};
+    const auto parsed = ParseMPLastCoupleRecord(record);
+    ASSERT_TRUE(parsed);
+    constexpr auto hp = Def::RuvoAttributeType::HP;
+    EXPECT_THAT(parsed->keepUVs, ElementsAre(parsedDefence, parsedMagic, hp, hp));
+}
+
+// Quests
+
+constexpr MPQuestData MakeQuest(int32_t id, int32_t endTime = 0) {
+    return {.id = id, .endTime = endTime};
+}
+
+TEST_F(ResponseParsing, QuestsBelongToTheirGroup) {
+    MPQuestStatusUpdateData record;
+    record.clear = {{.groupId = 31, .detail = {{MakeQuest(1)}}}};
+    record.open = {{.groupId = 32, .detail = {{MakeQuest(1)}}}};
+    const auto quests = S2CQuestStatusUpdate::Parse(record).quests;
+    ASSERT_THAT(quests, SizeIs(2));
+    EXPECT_EQ(quests[0].catagroy, 31);
+    EXPECT_EQ(quests[1].catagroy, 32);
+}
+
+TEST_F(ResponseParsing, UnknownQuestIsSkipped) {
+    constexpr int32_t unknownQuest = 77;
+    EXPECT_THAT(ParseQuestDataEvents({{.detail = {{MakeQuest(1), MakeQuest(unknownQuest)}}}}),
+                SizeIs(1));
+}
+
+TEST_F(ResponseParsing, QuestMayEndBefore1970) {
+    const auto quests = ParseQuestDataEvents({{.detail = {{MakeQuest(1, /*endTime=*/-1)}}}});
+    ASSERT_THAT(quests, SizeIs(1));
+    EXPECT_EQ(quests[0].endTime.ticks, DateTime::unixEpochTicks - TimeSpan::ticksPerSecond);
+}
+
+// Teams
+
+std::vector<std::string> ParseTeamMembers(const std::vector<NullableText>& uids) {
+    MPTeamStruct record;
+    record.uids = uids;
+    const Team::Members members = ParseTeam(record, 0).GetMembers();
+    return {members.begin(), members.end()};
+}
+
+TEST(TeamParsing, SixteenZerosAreEmptySlot) {
+    EXPECT_THAT(ParseTeamMembers({"0000000000000000", "000000000000001", std::nullopt}),
+                ElementsAre("", "000000000000001", ""));
+}
+
+TEST(TeamParsing, FourthMemberIsIgnored) {
+    EXPECT_THAT(ParseTeamMembers({"a", "b", "c", "d"}), ElementsAre("a", "b", "c"));
+}
+
+// The player's profile
+
+/// A fixture with the profile of a player who owns nothing.
+struct ProfileParsing : ResponseParsing {
+    ProfileParsing() {
+        record.uuid = "me";
+        record.ruvos.emplace();
+        record.onceRuvos.emplace();
+        record.teams.emplace();
+        record.inventory.emplace();
+        record.friends.emplace();
+        record.mails.emplace();
+        record.myAuctionItems.emplace();
+        record.completedDungeons.emplace();
+        record.questEvent.emplace();
+        record.rankingHistory.emplace();
+    }
+    Player& SignIn() {
+        auto& profiles = Service<ProfileManager>();
+        profiles.createMe(NetProfile::Parse(record));
+        return profiles.Me();
+    }
+
+    MPProfile record;
+};
+
+TEST_F(ProfileParsing, PlayerHasBalances) {
+    record.money = 5;
+    record.gems = 6;
+    const Player& me = SignIn();
     EXPECT_EQ(me.Money(), 5);
-    EXPECT_TRUE(me.OnceRuvos().hasRuvo("c"));
-    EXPECT_TRUE(me.CheckItemQuantity(4, 2));
-    EXPECT_TRUE(me.IsFirstWinCapture());
-    EXPECT_EQ(me.GetLeader(), me.Ruvos().getRuvo("c"));
-    EXPECT_THAT(me.Teams().GetTeam(0)->GetMembers(), ElementsAre("c", "", ""))
-        << "a team has three members at most, and sixteen zeros stand for an empty slot";
-    EXPECT_EQ(me.Teams().GetTeam(1)->GetMember(0), "000000000000001");
+    EXPECT_EQ(me.Gems(), 6);
 }
 
-TEST_F(LoginResponse, UnknownCreaturesAndGiftsAreSkipped) {
-    EXPECT_EQ(SignIn(MakeProfile()).Ruvos().GetCount(), 1);
-    EXPECT_THAT(NetProfile::Parse(MakeProfile()).mails[0]->gift, SizeIs(1));
+TEST_F(ProfileParsing, PlayerHasCreaturesAndItems) {
+    record.ruvos = {MakeCreature("c")};
+    record.onceRuvos = {MakePartner("p")};
+    record.inventory = {MakeItem(shield, /*quantity=*/2)};
+    Player& me = SignIn();
+    EXPECT_TRUE(me.Ruvos().hasRuvo("c"));
+    EXPECT_TRUE(me.OnceRuvos().hasRuvo("p"));
+    EXPECT_EQ(me.GetQuantity(shield), 2);
 }
 
-TEST_F(LoginResponse, InvitationsFromStrangersHaveNoRival) {
-    Player& me = SignIn(MakeProfile());
-    const auto findRival = [](const char* uid) {
-        return S2CLobbyInvitationResponse::Parse({uid}).response.rival;
-    };
-    EXPECT_EQ(findRival("f"), me.Friends().getFriendProfile("f"));
-    EXPECT_FALSE(findRival("stranger"));
+TEST_F(ProfileParsing, NameHasOnlyOneLine) {
+    record.alias = "Mo\n";
+    EXPECT_EQ(SignIn().Alias(), "Mo ");
 }
 
-TEST_F(LoginResponse, NegativeValuesAreClampedToZero) {
-    MPProfile record = MakeProfile();
+TEST_F(ProfileParsing, FirstMemberOfFirstTeamIsLeader) {
+    record.ruvos = {MakeCreature("a"), MakeCreature("b")};
+    record.teams = {{"Team", {{"b", "a"}}}};
+    const Player& me = SignIn();
+    EXPECT_EQ(me.GetLeader(), me.Ruvos().getRuvo("b"));
+}
+
+TEST_F(ProfileParsing, FirstCaptureIsAvailableAfterStoredTime) {
+    record.serverTimeStamp = 1'800'000'000;
+    record.firstWinCapture = record.serverTimeStamp - 1;
+    EXPECT_TRUE(SignIn().IsFirstWinCapture());
+    record.firstWinCapture = record.serverTimeStamp + 1;
+    EXPECT_FALSE(SignIn().IsFirstWinCapture());
+}
+
+TEST_F(ProfileParsing, UnknownCreatureIsSkipped) {
+    record.ruvos = {MakeCreature("stranger", unknownSpecies), MakeCreature("known")};
+    const Player& me = SignIn();
+    EXPECT_EQ(me.Ruvos().GetCount(), 1);
+    EXPECT_TRUE(me.Ruvos().hasRuvo("known"));
+}
+
+TEST_F(ProfileParsing, UnknownItemIsSkipped) {
+    record.inventory = {MakeItem(unknownItem), MakeItem(shield)};
+    const NetProfile profile = NetProfile::Parse(record);
+    ASSERT_THAT(profile.inventory, SizeIs(1));
+    EXPECT_EQ(profile.inventory[0].id, shield);
+}
+
+TEST_F(ProfileParsing, UnknownGiftInMailIsSkipped) {
+    MPMail mail;
+    mail.items = {MakeItem(unknownItem), MakeItem(coins)};
+    record.mails = {mail};
+    const auto gifts = NetProfile::Parse(record).mails.at(0)->gift;
+    ASSERT_THAT(gifts, SizeIs(1));
+    EXPECT_EQ(gifts[0].id, coins);
+}
+
+TEST_F(ProfileParsing, NegativeBalancesBecomeZero) {
     record.money = record.gems = record.exp = record.trophies = INT32_MIN;
-    (*record.ruvos)[0]->exp = INT32_MIN;
-    const Player& me = SignIn(record);
+    const Player& me = SignIn();
     EXPECT_EQ(me.Money(), 0);
     EXPECT_EQ(me.Gems(), 0);
     EXPECT_EQ(me.Exp(), 0);
     EXPECT_EQ(me.Trophies(), 0);
-    EXPECT_EQ(me.Ruvos().getRuvo("c")->Exp(), 0);
 }
 
-TEST_F(LoginResponse, ListsAreRequired) {
-    MPProfile record = MakeProfile();
+TEST_F(ResponseParsing, NegativeExperienceOfCreatureBecomesZero) {
+    MPRuvoStruct record = MakeCreature();
+    record.exp = INT32_MIN;
+    EXPECT_EQ(ParseRuvo(record)->Exp(), 0);
+}
+
+TEST_F(ProfileParsing, ListsAreRequired) {
     record.friends.reset();
     EXPECT_THROW(NetProfile::Parse(record), MalformedDataError);
 }
 
-TEST_F(LoginResponse, InvalidAllianceIsIgnored) {
-    MPProfile record = MakeProfile();
-    record.allianceRole = static_cast<int32_t>(AllianceRole::kACoLeader);
-    EXPECT_EQ(NetProfile::Parse(record).allianceRole, AllianceRole::kAUnknown)
-        << "the alliance is missing";
+TEST_F(ProfileParsing, InvitationFromStrangerHasNoRival) {
+    MPFriendStruct friendRecord;
+    friendRecord.uuid = "friend";
+    record.friends = {friendRecord};
+    const auto rival = SignIn().Friends().getFriendProfile("friend");
+    ASSERT_TRUE(rival);
+    EXPECT_EQ(S2CLobbyInvitationResponse::Parse({"friend"}).response.rival, rival);
+    EXPECT_EQ(S2CLobbyInvitationResponse::Parse({"stranger"}).response.rival, nullptr);
+}
 
-    MPAllianceInfo validAlliance;
-    validAlliance.badge.emplace();
-    validAlliance.members.emplace();
-    record.allianceInfo = validAlliance;
-    EXPECT_TRUE(NetProfile::Parse(record).allianceInfo);
-    record.allianceRole = static_cast<int32_t>(AllianceRole::kAUnknown);
-    EXPECT_FALSE(NetProfile::Parse(record).allianceInfo);
+// The player's alliance
+
+struct OwnAllianceParsing : ProfileParsing {
+    NetProfile ParseWithRole(AllianceRole role) {
+        record.allianceRole = static_cast<int32_t>(role);
+        return NetProfile::Parse(record);
+    }
+    static MPAllianceInfo MakeAlliance() {
+        MPAllianceInfo alliance;
+        alliance.badge.emplace();
+        alliance.members.emplace();
+        return alliance;
+    }
+};
+
+TEST_F(OwnAllianceParsing, MemberHasAlliance) {
+    record.allianceInfo = MakeAlliance();
+    const NetProfile profile = ParseWithRole(AllianceRole::kACoLeader);
+    EXPECT_TRUE(profile.allianceInfo);
+    EXPECT_EQ(profile.allianceRole, AllianceRole::kACoLeader);
+}
+
+TEST_F(OwnAllianceParsing, MemberWithoutAllianceLosesRole) {
+    EXPECT_EQ(ParseWithRole(AllianceRole::kACoLeader).allianceRole, AllianceRole::kAUnknown);
+}
+
+TEST_F(OwnAllianceParsing, PlayerWithoutRoleHasNoAlliance) {
+    record.allianceInfo = MakeAlliance();
+    EXPECT_FALSE(ParseWithRole(AllianceRole::kAUnknown).allianceInfo);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "alliance/model/AllianceManager.h"
+#include "app/model/LocalDataMgr.h"
 #include "app/waiting/Components.h"
 #include "battle/rules/BattleSetup.h"
 #include "connection/NetworkBaseReceiver.h"
@@ -19,11 +20,10 @@
 #include "player/model/ProfileManager.h"
 #include "social/model/LobbyController.h"
 #include "tests/StaticData.h"
+#include "tests/connection/SignedInFixture.h"
 #include "tests/ui/Game.h"
-#include "tests/wire/Hex.h"
 #include "tools/play/ClientTrace.h"
 #include "tools/play/battle/HeadlessPartners.h"
-#include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/Catalogue.h"
@@ -37,7 +37,11 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-constexpr int64_t now = 1'800'000'000;
+/// Simulates a message from the server.
+void ReceiveMessage(InnerGamePacketType type, Json message = Json::object()) {
+    message["type"] = static_cast<int32_t>(type);
+    NetworkBaseReceiver().ReceiveCommand(Json::to_msgpack(message));
+}
 
 /// A scene that records the battle data it receives.
 class BattleDataRecorder : public WufScene {
@@ -46,6 +50,7 @@ public:
     std::optional<BattleSceneData> scene;
 };
 
+/// A fixture with a signed-in player and empty scenes.
 struct ServerMessages : Game {
     ServerMessages() {
         LoadStaticData();
@@ -68,20 +73,21 @@ struct ServerMessages : Game {
     }
 
     static Player& SignIn() {
+        constexpr int64_t now = 1'800'000'000;
         NetProfile profile;
         profile.uuid = "me";
         profile.alias = "Mo";
         profile.tutorialStep = 1000;
         profile.serverTimeStamp = now;
-        profile.money = 1000;
-        profile.gems = 10;
-        profile.trophies = 100;
+        profile.money = coins;
+        profile.gems = gems;
+        profile.trophies = trophies;
         profile.aggressionCount = 1;
         profile.ruvoCapacity = 20;
-        profile.ruvos = {MakeCreature("a1", RuvoStatus::kLocateUnknown, 90),
+        profile.ruvos = {MakeCreature("a1", RuvoStatus::kLocateUnknown, creatureExp),
                          MakeCreature("egg", RuvoStatus::kLocateEgg, 0)};
         profile.onceRuvos = {std::make_shared<RuvoSnapshot>("p1", profile.ruvos[0]->Values())};
-        profile.inventory = {{potion, Def::ItemCategory::LpPotion, 3}};
+        profile.inventory = {{Def::LpPotion, Def::ItemCategory::LpPotion, potions}};
         ProfileValues fay;
         fay.uniqueId = "fay";
         fay.alias = "Fay";
@@ -103,27 +109,18 @@ struct ServerMessages : Game {
         return Me();
     }
 
-    /// Simulates a message from the server. Each "~" in `body` is replaced with the species, skills
-    /// and life points of a creature.
-    static void ReceiveMessage(InnerGamePacketType type, std::string body = "{}") {
-        body = ReplaceAll(body, "~", R"("id": 1, "activeSkillSet": [1], "lp": 3, "maxlp": 3)");
-        Json message = ParseJson(body, "message");
-        message["type"] = static_cast<int32_t>(type);
-        NetworkBaseReceiver().ReceiveCommand(Json::to_msgpack(message));
-    }
     void WaitForScene() { app.RunFor(1.2); }
     void SwitchScene(std::string_view scene) {
         SceneManager::Instance().replaceScene(scene);
         WaitForScene();
     }
-    const BattleSceneData& GetBattleSceneData() {
-        WaitForScene();
-        return dynamic_cast<BattleDataRecorder&>(*SceneManager::Instance().getScene())
-            .scene.value();
-    }
 
-    static constexpr int32_t potion = 61;
+    /// The player's possessions after signing in.
+    static constexpr int32_t coins = 1000, gems = 10, trophies = 100, potions = 3;
+    static constexpr int32_t creatureExp = 90;
 };
+
+// Recorded effects
 
 struct RecordedMessage {
     InnerGamePacketType type;
@@ -146,15 +143,30 @@ std::vector<RecordedMessage> ReadRecordedMessages() {
     return messages;
 }
 
-/// A fixture that records what the game does when it receives a message.
+TEST(RecordedMessages, IncludeEveryType) {
+    std::set<InnerGamePacketType> recordedTypes;
+    for (const RecordedMessage& message : ReadRecordedMessages()) {
+        recordedTypes.insert(message.type);
+    }
+    for (const MessageHandler& row : GetMessageHandlers()) {
+        EXPECT_TRUE(recordedTypes.contains(row.type))
+            << "answers.trace has no entry for " << FindCatalogueEntry(row.type)->name;
+    }
+}
+
 struct MessageEffects : ServerMessages {
-    std::string GetEffects(InnerGamePacketType type, const std::string& body) {
+    /// Receives a message on the home screen. Returns its effects in the format of `answers.trace`.
+    /// "~" in the message stands for the species, skills and life points of a creature.
+    std::string ReceiveAndTrace(InnerGamePacketType type, const std::string& body) {
+        const Json message = ParseJson(
+            ReplaceAll(body, "~", R"("id": 1, "activeSkillSet": [1], "lp": 3, "maxlp": 3)"),
+            "answers.trace");
         SwitchScene(Def::SceneHome);
         SignIn();
         trace.TakeLines();
         std::string effects;
         try {
-            ReceiveMessage(type, body);
+            ReceiveMessage(type, message);
         } catch (const std::exception& error) {
             effects = std::string("refused: ") + error.what() + "\n";
         }
@@ -162,8 +174,7 @@ struct MessageEffects : ServerMessages {
         for (const std::string& line : trace.TakeLines()) effects += line + "\n";
         return effects;
     }
-    /// Closes all popups and cut scenes.
-    void ClearScreen() {
+    void ClosePopupsAndCutscenes() {
         SceneManager::Instance().UnloadScene(Def::kGamePrisonCarCutScene);
         SceneManager::Instance().UnloadScene("GameGetNewCharacterCutScene");
         while (HUD* const open = Service<host::Scenes>().FindComponent<HUD>()) {
@@ -177,102 +188,126 @@ struct MessageEffects : ServerMessages {
 
 TEST_F(MessageEffects, MatchRecording) {
     for (const auto& [type, body, expectedEffects] : ReadRecordedMessages()) {
-        EXPECT_EQ(GetEffects(type, body), expectedEffects)
+        EXPECT_EQ(ReceiveAndTrace(type, body), expectedEffects)
             << "after " << FindCatalogueEntry(type)->name << " " << body;
-        ClearScreen();
+        ClosePopupsAndCutscenes();
     }
 }
 
-TEST(RecordedMessages, IncludeEveryType) {
-    std::set<InnerGamePacketType> recordedTypes;
-    for (const RecordedMessage& message : ReadRecordedMessages()) {
-        recordedTypes.insert(message.type);
-    }
-    for (const MessageHandler& row : GetMessageHandlers()) {
-        EXPECT_TRUE(recordedTypes.contains(row.type))
-            << "answers.trace has no entry for " << FindCatalogueEntry(row.type)->name;
-    }
-}
+// Errors
 
-TEST_F(ServerMessages, BackgroundRequestErrorsAreNotShown) {
-    auto& link = Service<ServerLink>();
-    link.isConnected = [] { return true; };
-    link.sendMessage = [](auto, const auto&) {};
-    const std::string error = R"({"message": "1"})";
-    link.SendInBackground(C2SSearchResqueRequest::Build(-1));
-    ReceiveMessage(kReceivedError, error);
+/// A fixture that sends requests without a server.
+struct ErrorResponses : ServerMessages {
+    ErrorResponses() {
+        link.isConnected = [] { return true; };
+        link.sendMessage = [](auto, const auto&) {};
+    }
+    const C2SSearchResqueRequest request = C2SSearchResqueRequest::Build(-1);
+    ServerLink& link = Service<ServerLink>();
+};
+
+TEST_F(ErrorResponses, AreNotShownForBackgroundRequests) {
+    link.SendInBackground(request);
+    ReceiveMessage(kReceivedError);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
 
-    // The background request is no longer pending.
-    ReceiveMessage(kReceivedError, error);
+TEST_F(ErrorResponses, AreShownAfterBackgroundRequestHasFailed) {
+    link.SendInBackground(request);
+    ReceiveMessage(kReceivedError);
+    ReceiveMessage(kReceivedError);
     EXPECT_TRUE(HUDController::Instance().AnyAlert());
 }
 
-// Battles
+// The start of a battle
 
-TEST_F(ServerMessages, BattlesStartWithDataFromServer) {
-    constexpr int32_t team = 2;
-    Me().Teams().SetLastSelectedTeam(team);
-    const std::string battle = R"({"dungeonid": 901, "background": 3, "seed": 6,
-        "skills": [{"id": 3}], "items": [{"itemtype": 61, "quantity": 1}], "aggressionCount": 0,
-        "rivalteam": [{"order": 4, "enemy": {"pid": 1, "skilllist": []}}],
-        "ai": {"enforceSkill": [], "actionPeriod": [], "numOfTrigger": 3}})";
-    // The server sends no background for duels. For invasions, the client chooses it.
-    constexpr int32_t duelBackground = 1;
-    constexpr int32_t invasionBackground = 6;
-    using enum Def::GameBattleMode;
-    const struct {
-        InnerGamePacketType message;
-        Def::GameBattleMode mode;
-        int32_t background = 3;
-        int32_t dungeon = 0;
-        std::size_t itemCount = 0;
-        std::size_t allianceSkillCount = 1;
-    } cases[] = {
-        {.message = kGameBattleResourcesInit, .mode = PVPRealTime, .background = duelBackground},
-        {.message = kGameEnterDungeonResponse,
-         .mode = PVE,
-         .dungeon = 901,
-         .itemCount = 1,
-         .allianceSkillCount = 0},
-        {.message = kEnterAggressionResponse,
-         .mode = PVPAggression,
-         .background = invasionBackground},
-        {.message = kEnterResqueResponse, .mode = PVPRescue}};
-    for (const auto& expected : cases) {
-        SCOPED_TRACE(FindCatalogueEntry(expected.message)->name);
+struct BattleStart : ServerMessages {
+    /// Receives a message that starts a battle against one enemy. `members` are added to it.
+    BattleSceneData StartBattle(InnerGamePacketType type, const Json& members = Json::object()) {
         SwitchScene(Def::SceneHome);
-        ReceiveMessage(expected.message, battle);
-        const BattleSceneData& entered = GetBattleSceneData();
-        EXPECT_EQ(entered.gameMode, expected.mode);
-        EXPECT_EQ(entered.backgroundId, expected.background);
-        EXPECT_EQ(entered.dungeonid, expected.dungeon);
-        EXPECT_THAT(entered.usedItems, SizeIs(expected.itemCount));
-        EXPECT_THAT(entered.enemyAllianceSkills, SizeIs(expected.allianceSkillCount));
-        EXPECT_EQ(entered.enemyData.at(0).order, 4);
-        EXPECT_EQ(entered.seed, 6);
-        EXPECT_EQ(entered.playerTeamIndex, team);
-        EXPECT_EQ(entered.aiSetting.numCharTriggerCommand, 3);
+        Json message = {{"rivalteam", Json::array({{{"enemy", {{"pid", 1}}}}})},
+                        {"ai", Json::object()}};
+        message.update(members);
+        ReceiveMessage(type, message);
+        WaitForScene();
+        return dynamic_cast<BattleDataRecorder&>(*SceneManager::Instance().getScene())
+            .scene.value();
+    }
+
+    static constexpr auto duel = kGameBattleResourcesInit, dungeon = kGameEnterDungeonResponse,
+                          invasion = kEnterAggressionResponse, rescue = kEnterResqueResponse;
+};
+
+TEST_F(BattleStart, DeterminesMode) {
+    using enum Def::GameBattleMode;
+    EXPECT_EQ(StartBattle(duel).gameMode, PVPRealTime);
+    EXPECT_EQ(StartBattle(dungeon).gameMode, PVE);
+    EXPECT_EQ(StartBattle(invasion).gameMode, PVPAggression);
+    EXPECT_EQ(StartBattle(rescue).gameMode, PVPRescue);
+}
+
+TEST_F(BattleStart, DeterminesBackground) {
+    LocalDataMgr::Instance().TempAggressionBattleBg = 7;
+    const Json message = {{"background", 3}};
+    EXPECT_EQ(StartBattle(duel, message).backgroundId, 1) << "all duels have the same background";
+    EXPECT_EQ(StartBattle(dungeon, message).backgroundId, 3);
+    EXPECT_EQ(StartBattle(invasion, message).backgroundId, 7) << "this is the chosen island's";
+    EXPECT_EQ(StartBattle(rescue, message).backgroundId, 3);
+}
+
+TEST_F(BattleStart, IncludesDungeonAndUsedItems) {
+    const Json item = {{"itemtype", Def::DoubleFever}, {"quantity", 1}};
+    const BattleSceneData battle =
+        StartBattle(dungeon, {{"dungeonid", 901}, {"items", Json::array({item})}});
+    EXPECT_EQ(battle.dungeonid, 901);
+    ASSERT_THAT(battle.usedItems, SizeIs(1));
+    EXPECT_EQ(battle.usedItems[0].id, Def::DoubleFever);
+}
+
+TEST_F(BattleStart, IncludesAllianceSkillsOfOtherPlayers) {
+    const Json message = {{"skills", Json::array({{{"id", 3}}})}};
+    EXPECT_THAT(StartBattle(dungeon, message).enemyAllianceSkills, IsEmpty());
+    for (const auto type : {duel, invasion, rescue}) {
+        EXPECT_THAT(StartBattle(type, message).enemyAllianceSkills, SizeIs(1))
+            << FindCatalogueEntry(type)->name;
     }
 }
 
-/// A fixture with a running battle that records its result.
-struct BattleResults : ServerMessages {
+TEST_F(BattleStart, IncludesSelectedTeam) {
+    Me().Teams().SetLastSelectedTeam(2);
+    for (const auto type : {duel, dungeon, invasion, rescue}) {
+        EXPECT_EQ(StartBattle(type).playerTeamIndex, 2) << FindCatalogueEntry(type)->name;
+    }
+}
+
+TEST_F(BattleStart, IncludesEnemiesWithSeedAndAI) {
+    for (const auto type : {duel, dungeon, invasion, rescue}) {
+        SCOPED_TRACE(FindCatalogueEntry(type)->name);
+        const BattleSceneData battle =
+            StartBattle(type, {{"seed", 6}, {"ai", {{"numOfTrigger", 5}}}});
+        EXPECT_THAT(battle.enemyData, SizeIs(1));
+        EXPECT_EQ(battle.seed, 6);
+        EXPECT_EQ(battle.aiSetting.numCharTriggerCommand, 5);
+    }
+}
+
+/// A fixture with a running battle of one creature against another.
+struct RunningBattle : ServerMessages {
     struct RecordingServices : HeadlessServices {
         void OnGameEnd(const BattleResultData& data) override { results.push_back(data); }
         std::vector<BattleResultData> results;
     };
-    BattleResults() {
+    explicit RunningBattle(Def::GameBattleMode mode) {
         SwitchScene(Def::SceneMainGame2);
         BattleSetup setup;
-        setup.gameMode = Def::GameBattleMode::PVPAggression;
+        setup.gameMode = mode;
         NetBattleData creature;
         creature.cost = 1;
         creature.enermy = Def::RuvoToCharacter(*Me().Ruvos().getRuvo("a1"));
         setup.playerData = setup.enemyData = {creature};
         MainGameMgr::Instance().Init(setup, {stage, ui, services});
     }
-    ~BattleResults() override { SwitchScene(Def::SceneHome); }
+    ~RunningBattle() override { SwitchScene(Def::SceneHome); }
 
     TickQueue ticks{false};
     HeadlessStage stage{ticks};
@@ -280,150 +315,232 @@ struct BattleResults : ServerMessages {
     RecordingServices services;
 };
 
-/// The player has 1000 coins, 10 gems and 3 potions before the battle.
-constexpr const char* dungeonResultJson =
-    R"({"money": 1200, "gem": 12, "kxp": 40, "firstReward": [],
-    "ruvoExp": [{"id": "a1", "exp": 150, "lp": 2}, {"id": "unknown", "exp": 5}],
-    "fixedReward": [{"itemtype": 1, "quantity": 200}, {"itemtype": 61, "quantity": 5},
-                    {"itemtype": 61, "quantity": 7}]})";
+struct DuelMessages : RunningBattle {
+    DuelMessages() : RunningBattle(Def::GameBattleMode::PVPRealTime) {}
+    void FinishAnimations() {
+        while (ticks.RunDue()) {
+        }
+    }
+    void ReceiveQteStart() {
+        FinishAnimations();
+        ReceiveMessage(kGameBattleStart, {{"qte", {{"qte", 1}, {"reward", 1}}}});
+        FinishAnimations();
+    }
+    /// Ends the time for tapping balls, and shows the QTE's result to the player.
+    void FinishQte() {
+        constexpr double longerThanQte = 10;
+        app.RunFor(longerThanQte);
+        ReceiveMessage(kGamePvpQTEInputEndResponse, {{"enemyScore", 1}});
+        FinishAnimations();
+    }
 
-TEST_F(BattleResults, DungeonResultSetsTotalsAndShowsGains) {
-    std::vector<int32_t> coins;
-    const auto subscription =
-        Me().OnPlayerPropertyChanged.Subscribe([&](PlayerProperty property, int32_t value) {
-            if (property == PlayerProperty::Coins) coins.push_back(value);
-        });
-    ReceiveMessage(kGameFinishDungeonResponse, dungeonResultJson);
-    EXPECT_THAT(coins, ElementsAre(1200)) << "this includes the reward of 200 coins";
-    EXPECT_TRUE(Me().CheckItemQuantity(potion, 7));
+    const MainGameMgr& battle = MainGameMgr::Instance();
+};
 
-    ASSERT_THAT(services.results, SizeIs(1));
-    const BattleResultData& result = services.results[0];
-    EXPECT_EQ(result.deltaCoin, 200);
-    EXPECT_EQ(result.deltaGem, 2);
-    EXPECT_EQ(result.deltaExp, 40);
-    ASSERT_THAT(result.ruvoExp, SizeIs(1)) << "the unknown creature is skipped";
-    EXPECT_EQ(result.ruvoExp[0].ruvoid, "a1");
-    EXPECT_EQ(result.ruvoExp[0].exp, 60);
-    EXPECT_EQ(result.ruvoExp[0].lp, 0);
-    std::vector<int32_t> quantities;
-    for (const ItemInstance& item : result.items) quantities.push_back(item.quantity);
-    EXPECT_THAT(quantities, ElementsAre(200, 2, 2)) << "3 potions became 5, then 7";
+TEST_F(DuelMessages, StartQte) {
+    using enum MainGameMgr::GameState;
+    FinishAnimations();
+    EXPECT_EQ(battle.CurrentGameState(), RoundStart);
+    ReceiveQteStart();
+    EXPECT_EQ(battle.CurrentGameState(), QTE);
 }
 
-TEST_F(BattleResults, BattleEndsOnlyOnce) {
-    ReceiveMessage(kGameFinishDungeonResponse, dungeonResultJson);
-    ReceiveMessage(kGameFinishDungeonResponse, dungeonResultJson);
+TEST_F(DuelMessages, EndQteOnceRivalHasSeenResult) {
+    using enum MainGameMgr::GameState;
+    ReceiveQteStart();
+    FinishQte();
+    EXPECT_EQ(battle.CurrentGameState(), QTE) << "the rival is still watching the result";
+    ReceiveMessage(kGamePvpQTEResultEndResponse);
+    EXPECT_EQ(battle.CurrentGameState(), Input);
+}
+
+// The end of a battle
+
+struct BattleResults : RunningBattle {
+    BattleResults() : RunningBattle(Def::GameBattleMode::PVPAggression) {}
+
+    /// Receives a message that ends the battle, and returns the displayed result.
+    BattleResultData ReceiveResult(InnerGamePacketType type, const Json& message) {
+        ReceiveMessage(type, message);
+        return services.results.at(0);
+    }
+    static Json MakeItem(int32_t id, int32_t quantity) {
+        return {{"itemtype", id}, {"quantity", quantity}};
+    }
+};
+
+TEST_F(BattleResults, ShowGainsInDungeon) {
+    const BattleResultData result =
+        ReceiveResult(kGameFinishDungeonResponse, {{"money", 1200}, {"gem", 12}, {"kxp", 40}});
+    EXPECT_EQ(result.deltaCoin, 1200 - coins);
+    EXPECT_EQ(result.deltaGem, 12 - gems);
+    EXPECT_EQ(result.deltaExp, 40);
+}
+
+TEST_F(BattleResults, ShowExperienceOfOwnCreatures) {
+    const Json ownCreature = {{"id", "a1"}, {"exp", 150}}, unknownCreature = {{"id", "x"}};
+    const BattleResultData result = ReceiveResult(
+        kGameFinishDungeonResponse, {{"ruvoExp", Json::array({ownCreature, unknownCreature})}});
+    ASSERT_THAT(result.ruvoExp, SizeIs(1));
+    EXPECT_EQ(result.ruvoExp[0].ruvoid, "a1");
+    EXPECT_EQ(result.ruvoExp[0].exp, 150 - creatureExp);
+}
+
+TEST_F(BattleResults, ShowGainedQuantityOfItems) {
+    constexpr int32_t firstTotal = 5, secondTotal = 7;
+    const Json totals =
+        Json::array({MakeItem(Def::LpPotion, firstTotal), MakeItem(Def::LpPotion, secondTotal)});
+    const BattleResultData result =
+        ReceiveResult(kGameFinishDungeonResponse, {{"fixedReward", totals}});
+    ASSERT_THAT(result.items, SizeIs(2));
+    EXPECT_EQ(result.items[0].quantity, firstTotal - potions);
+    EXPECT_EQ(result.items[1].quantity, secondTotal - firstTotal);
+    EXPECT_EQ(Me().GetQuantity(Def::LpPotion), secondTotal);
+}
+
+TEST_F(BattleResults, NewBalanceIncludesCoinsOfReward) {
+    const Json reward = Json::array({MakeItem(Def::CoinItemId, 50)});
+    ReceiveResult(kGameFinishDungeonResponse, {{"money", 1200}, {"fixedReward", reward}});
+    EXPECT_EQ(Me().Money(), 1200) << "the reward shouldn't be added again";
+}
+
+TEST_F(BattleResults, ShowCoinsOfReward) {
+    const Json reward = Json::array({MakeItem(Def::CoinItemId, 50)});
+    const BattleResultData result =
+        ReceiveResult(kGameFinishDungeonResponse, {{"money", 1200}, {"fixedReward", reward}});
+    ASSERT_THAT(result.items, SizeIs(1));
+    EXPECT_EQ(result.items[0].quantity, 50);
+}
+
+TEST_F(BattleResults, AreShownOnce) {
+    ReceiveMessage(kGameFinishDungeonResponse);
+    ReceiveMessage(kGameFinishDungeonResponse);
     EXPECT_THAT(services.results, SizeIs(1));
 }
 
-TEST_F(BattleResults, InvasionResultIsDecodedFromRawBytes) {
-    const std::string result =
-        "85"
-        "a474797065cd02f1"        // "type": 753
-        "a977696e436f6d626f7302"  // "winCombos": 2
-        "a874726f706869657369"    // "trophies": 105
-        "a77275766f457870"        // "ruvoExp":
-        "9183"                    //   [{
-        "a26964a26131"            //     "id": "a1"
-        "a3657870cd012c"          //     "exp": 300
-        "a26c7005"                //     "lp": 5
-        "a77265776172647390";     // "rewards": []
-    constexpr int32_t previousExp = 250;
-    Me().Ruvos().LevelUp("a1", previousExp);
-    NetworkBaseReceiver().ReceiveCommand(FromHex(result));
-    EXPECT_EQ(Me().Trophies(), 105);
-    EXPECT_EQ(Me().PVPWinCombos(), 2);
-    EXPECT_EQ(Me().Ruvos().getRuvo("a1")->LP(), 5);
-    ASSERT_THAT(services.results, SizeIs(1));
-    EXPECT_EQ(services.results[0].deltaTrophies, 5);
-    EXPECT_EQ(services.results[0].ruvoExp.at(0).exp, 50);
+TEST_F(BattleResults, ShowTrophiesOfInvasion) {
+    EXPECT_EQ(ReceiveResult(kFinishAggressionResponse, {{"trophies", 105}}).deltaTrophies,
+              105 - trophies);
 }
 
-TEST_F(BattleResults, DuelResultShowsTrophiesWon) {
-    const std::string twelveTrophies = R"({"rewards": [{"itemtype": 60, "quantity": 12}]})";
-    ReceiveMessage(kGameBattleFinishResponse, twelveTrophies);
-    EXPECT_EQ(services.results.at(0).items.at(0).quantity, 12);
+TEST_F(BattleResults, ShowTrophiesOfDuel) {
+    const Json rewards = Json::array({MakeItem(Def::TrophyItemId, 12)});
+    const BattleResultData result =
+        ReceiveResult(kGameBattleFinishResponse, {{"rewards", rewards}});
+    ASSERT_THAT(result.items, SizeIs(1));
+    EXPECT_EQ(result.items[0].quantity, 12);
 }
 
-TEST_F(ServerMessages, LateBattleResultUpdatesOnlyPlayerData) {
+TEST_F(ServerMessages, BattleResultAfterBattleUpdatesOnlyPlayer) {
     SwitchScene(Def::SceneHome);
-    ReceiveMessage(kGameFinishDungeonResponse, dungeonResultJson);
-    ReceiveMessage(kGameBattleFinishResponse,
-                   R"({"rewards": [{"itemtype": 1, "quantity": 1300}]})");
-    ReceiveMessage(kGameBattleStart);
-    EXPECT_EQ(Me().Money(), 1300);
-    EXPECT_EQ(Me().Ruvos().getRuvo("a1")->Exp(), 150);
-    EXPECT_FALSE(MainGameMgr::TryGetInstance());
+    ReceiveMessage(kGameFinishDungeonResponse, {{"money", 1200}});
+    EXPECT_EQ(Me().Money(), 1200);
+    EXPECT_FALSE(MainGameMgr::TryGetInstance()) << "no battle should start";
 }
 
 // The alliance and the lobby
 
-TEST_F(ServerMessages, AllianceEggUpdatesAreReportedOnce) {
+/// A fixture for a member of an alliance who has an egg.
+struct AllianceEggs : SignedInFixture {
+    AllianceEggs() : SignedInFixture(R"({"ruvoDatas": [{}, {"id": 1}]})") {
+        profile.ruvos = {MakeCreature("egg", 1, RuvoStatus::kLocateEgg)};
+        profile.allianceRole = AllianceRole::kAMember;
+        profile.allianceInfo = std::make_shared<AllianceInfo>();
+        subscription = SignIn().Alliance().OnAllianceInfoChanged.Subscribe(
+            [this](const AllianceManager::InfoChange& change) {
+                changes.push_back(change.removedEggUids.empty() ? "added" : "removed");
+            });
+    }
+    static void ReceiveStatus(RuvoStatus status) {
+        ReceiveMessage(kPetStatusUpdateResponse,
+                       {{"data", Json::array({{{"uid", "egg"}, {"id", 1}, {"status", status}}})}});
+    }
+
     std::vector<std::string> changes;
-    const auto subscription = Me().Alliance().OnAllianceInfoChanged.Subscribe(
-        [&](const AllianceManager::InfoChange& change) {
-            if (change.removedEggUids.empty()) changes.push_back("egg added");
-            for (const std::string& uid : change.removedEggUids)
-                changes.push_back(uid + " removed");
-        });
-    const auto receive = [&](const std::string& message) {
-        ReceiveMessage(kPetStatusUpdateResponse, message);
-        return std::exchange(changes, {});
-    };
-    const std::string eggInAllianceNest = R"({"data": [{"uid": "egg", ~, "status": 2}]})",
-                      hatchedEgg = R"({"data": [{"uid": "egg", ~, "status": 0}]})";
-    EXPECT_THAT(receive(eggInAllianceNest), ElementsAre("egg added"));
-    EXPECT_THAT(receive(eggInAllianceNest), IsEmpty());
+    Subscription subscription;
+};
+
+TEST_F(AllianceEggs, AdditionIsReportedOnce) {
+    ReceiveStatus(RuvoStatus::kLocateGuild);
+    ReceiveStatus(RuvoStatus::kLocateGuild);
+    EXPECT_THAT(changes, ElementsAre("added"));
     EXPECT_THAT(Me().Alliance().GetFullInfo()->eggs, SizeIs(1));
-    EXPECT_THAT(receive(hatchedEgg), ElementsAre("egg removed"));
-    EXPECT_THAT(receive(hatchedEgg), IsEmpty());
 }
 
-TEST_F(ServerMessages, BroadcastInvitationsReachOnlyAvailablePlayers) {
+TEST_F(AllianceEggs, HatchingIsReportedOnce) {
+    ReceiveStatus(RuvoStatus::kLocateGuild);
+    ReceiveStatus(RuvoStatus::kLocateUnknown);
+    ReceiveStatus(RuvoStatus::kLocateUnknown);
+    EXPECT_THAT(changes, ElementsAre("added", "removed"));
+}
+
+/// A fixture for invitations to a duel that the server sends to all players.
+struct BroadcastInvitations : SignedInFixture {
+    BroadcastInvitations() : SignedInFixture("{}") { SignIn(); }
     int invitationCount = 0;
-    const auto subscription =
+    const Subscription subscription =
         Service<LobbyController>().OnLobbyReceivedBroadcast.Subscribe([&] { ++invitationCount; });
-    const auto isInvited = [&] {
-        invitationCount = 0;
-        ReceiveMessage(kBoardcastInvitationPush);
-        return invitationCount == 1;
-    };
-    EXPECT_TRUE(isInvited());
+};
 
-    constexpr int32_t invasion = -1, none = 0;
-    Me().SetResumeDungeonID(invasion);
-    EXPECT_FALSE(isInvited()) << "the player has to finish an invasion first";
-    Me().SetResumeDungeonID(none);
+TEST_F(BroadcastInvitations, ReachPlayerWithNothingToFinish) {
+    ReceiveMessage(kBoardcastInvitationPush);
+    EXPECT_EQ(invitationCount, 1);
+}
 
+TEST_F(BroadcastInvitations, DoNotReachPlayerWithUnfinishedBattle) {
+    Me().SetResumeDungeonID(static_cast<int32_t>(Def::ResumeDungeonMode::Aggression));
+    ReceiveMessage(kBoardcastInvitationPush);
+    EXPECT_EQ(invitationCount, 0);
+}
+
+TEST_F(BroadcastInvitations, DoNotReachPlayerWithUnfinishedEgg) {
     Me().SetLastCoupleRecord(UnfinishedEgg());
-    EXPECT_FALSE(isInvited()) << "the player has to finish breeding first";
-    Me().SetLastCoupleRecord({});
+    ReceiveMessage(kBoardcastInvitationPush);
+    EXPECT_EQ(invitationCount, 0);
+}
 
+TEST_F(BroadcastInvitations, DoNotReachPlayerWhoOptedOut) {
     Service<LobbyController>().SetIsGlobalInviteOn(false);
-    EXPECT_FALSE(isInvited()) << "the player has opted out";
+    ReceiveMessage(kBoardcastInvitationPush);
+    EXPECT_EQ(invitationCount, 0);
 }
 
 // The demo match
 
-TEST_F(ServerMessages, DemoShowsConnectedPlayers) {
-    RegisterWaitingComponents();
-    auto& demo = *Load(R"({"DemoGame": {"p1Status": "P1", "p2Status": "P2"},
-                           "/P1": {"Image": {}}, "/P2": {"Image": {}}})")
-                      .Get<DemoGame>();
-    const auto isGreen = [&](const char* name) {
-        return demo.GetNode().Find(name)->Get<host::Image>()->GetColor() == host::Color{0, 1, 0, 1};
-    };
+/// A fixture for a demo match with a light for each player, which is green if they are connected.
+struct DemoMatch : Game {
+    DemoGame& LoadDemo() {
+        RegisterWaitingComponents();
+        return *Load(R"({"DemoGame": {"p1Status": "Player", "p2Status": "Opponent"},
+                         "/Player": {"Image": {}}, "/Opponent": {"Image": {}}})")
+                    .Get<DemoGame>();
+    }
+    host::Color GetLight(std::string_view name) const {
+        return demo.GetNode().Find(name)->Get<host::Image>()->GetColor();
+    }
+
+    static constexpr host::Color green{0, 1, 0, 1};
+    DemoGame& demo = LoadDemo();
+};
+
+TEST_F(DemoMatch, ShowsWhoIsConnected) {
+    demo.onSocketConnected({});
+    EXPECT_EQ(GetLight("Player"), green);
+    EXPECT_NE(GetLight("Opponent"), green);
+    EXPECT_FALSE(demo.isPair);
+
+    demo.didReceiveGameStart({});
+    EXPECT_EQ(GetLight("Opponent"), green);
+    EXPECT_TRUE(demo.isPair);
+}
+
+TEST_F(DemoMatch, ResetDisconnectsPlayers) {
     demo.onSocketConnected({});
     demo.didReceiveGameStart({});
-    EXPECT_TRUE(demo.isPair);
-    EXPECT_TRUE(isGreen("P1"));
-    EXPECT_TRUE(isGreen("P2"));
-
     demo.didReceiveReset({});
+    EXPECT_NE(GetLight("Player"), green);
+    EXPECT_NE(GetLight("Opponent"), green);
     EXPECT_FALSE(demo.isPair);
-    EXPECT_FALSE(isGreen("P1"));
-    EXPECT_FALSE(isGreen("P2"));
 }
 
 TEST(DemoRequests, ContainTypeAndInput) {

@@ -43,18 +43,14 @@ struct PendingRequestsTest : testing::Test {
         });
     }
     void FailOldestRequest(const std::string& code) { link.pendingRequests.FailOldest({code}); }
-    /// Simulates a message from the server. Returns true if it completes the only pending request.
+    /// Simulates a message from the server. Returns true if it completes a pending request.
     bool IsCompletedBy(const MessageBody& message) {
-        const auto completedRequests = link.pendingRequests.ExtractCompleted(message);
-        EXPECT_EQ(link.pendingRequests.IsPlayerWaiting(), completedRequests.empty());
-        return completedRequests.size() == 1;
+        return !link.pendingRequests.ExtractCompleted(message).empty();
     }
-    std::vector<std::string> TakeFailures() { return std::exchange(failures, {}); }
     /// Simulates the regular checks until requests time out. Returns false if the game should then
     /// reconnect.
     bool WaitForTimeout() {
-        constexpr int maxChecks = 5;
-        for (int i = 0; i < maxChecks; ++i) EXPECT_TRUE(link.pendingRequests.Check());
+        for (int i = 0; i < checksBeforeTimeout; ++i) link.pendingRequests.Check();
         return link.pendingRequests.Check();
     }
 
@@ -74,6 +70,8 @@ struct PendingRequestsTest : testing::Test {
         return EncodeServerMessage(kAllianceSkillDonateResponse, donation);
     }
 
+    static constexpr int checksBeforeTimeout = 5;
+
     host::Application app;
     ServerLink& link = Service<ServerLink>();
     std::vector<std::string> failures;
@@ -89,19 +87,28 @@ struct PendingRequestsTest : testing::Test {
     const MessageBody chatMessage = EncodeServerMessage(kChatReceived);
 };
 
-TEST_F(PendingRequestsTest, ErrorsFailOldestRequestOnly) {
+TEST_F(PendingRequestsTest, ErrorFailsOldestRequest) {
     SendRequest("claim", claim);
     SendRequest("donation", donation);
-    SendRequest("battle step", battleStep);
     FailOldestRequest("error 1");
-    EXPECT_THAT(TakeFailures(), ElementsAre("claim: error 1"));
-    EXPECT_TRUE(link.pendingRequests.Contains(kAllianceSkillDonateRequest));
+    EXPECT_THAT(failures, ElementsAre("claim: error 1"));
     FailOldestRequest("error 2");
-    EXPECT_THAT(TakeFailures(), ElementsAre("donation: error 2"));
-    FailOldestRequest("error 3");
-    EXPECT_THAT(TakeFailures(), ElementsAre("battle step: error 3"));
-    FailOldestRequest("error 4");
-    EXPECT_THAT(TakeFailures(), IsEmpty());
+    EXPECT_THAT(failures, ElementsAre("claim: error 1", "donation: error 2"));
+}
+
+TEST_F(PendingRequestsTest, ErrorFailsRequestWithoutResponseLast) {
+    SendRequest("battle step", battleStep);
+    SendRequest("claim", claim);
+    FailOldestRequest("error 1");
+    FailOldestRequest("error 2");
+    EXPECT_THAT(failures, ElementsAre("claim: error 1", "battle step: error 2"));
+}
+
+TEST_F(PendingRequestsTest, ErrorWithoutRequestIsIgnored) {
+    SendRequest("claim", claim);
+    FailOldestRequest("error 1");
+    FailOldestRequest("error 2");
+    EXPECT_THAT(failures, ElementsAre("claim: error 1"));
 }
 
 TEST_F(PendingRequestsTest, RequestOfWrongTypeIsNotSent) {
@@ -118,7 +125,7 @@ TEST_F(PendingRequestsTest, PendingDonationIsNotSentTwice) {
     const auto donationToOtherSkill = C2SAllianceSkillDonateRequest::Build(2, 5);
     EXPECT_FALSE(SendRequest("second", donationToOtherSkill));
     link.pendingRequests.FailAll();
-    EXPECT_THAT(TakeFailures(), ElementsAre("first: disconnected"));
+    EXPECT_THAT(failures, ElementsAre("first: disconnected"));
 }
 
 TEST_F(PendingRequestsTest, RecognisesBackgroundRequests) {
@@ -133,7 +140,7 @@ TEST_F(PendingRequestsTest, DisconnectFailsAllRequests) {
     SendRequest("claim", claim);
     SendRequest("purchase", purchase);
     link.pendingRequests.FailAll();
-    EXPECT_THAT(TakeFailures(), ElementsAre("claim: disconnected", "purchase: disconnected"));
+    EXPECT_THAT(failures, ElementsAre("claim: disconnected", "purchase: disconnected"));
 }
 
 TEST_F(PendingRequestsTest, DestroyedSenderIsNotNotified) {
@@ -142,6 +149,14 @@ TEST_F(PendingRequestsTest, DestroyedSenderIsNotNotified) {
     link.send(purchase, *screen, [] { ADD_FAILURE() << "the screen is closed"; });
     screen.reset();
     FailOldestRequest("error");
+}
+
+TEST_F(PendingRequestsTest, PlayerWaitsUntilRequestIsCompleted) {
+    link.send(purchase);
+    EXPECT_FALSE(IsCompletedBy(chatMessage));
+    EXPECT_TRUE(link.pendingRequests.IsPlayerWaiting());
+    EXPECT_TRUE(IsCompletedBy(EncodeServerMessage(kShopBuyItemResponse)));
+    EXPECT_FALSE(link.pendingRequests.IsPlayerWaiting());
 }
 
 // The responses to each request
@@ -199,33 +214,36 @@ TEST_F(PendingRequestsTest, ResponseCompletesEarlierRequests) {
     EXPECT_THAT(link.pendingRequests.ExtractCompleted(EncodeServerMessage(kShopBuyItemResponse)),
                 SizeIs(2));
     FailOldestRequest("error");
-    EXPECT_THAT(TakeFailures(), IsEmpty());
+    EXPECT_THAT(failures, IsEmpty());
 }
+
+// Missing responses
 
 TEST_F(PendingRequestsTest, UnresponsiveServerClosesConnection) {
     SendRequest("claim", claim);
-    EXPECT_FALSE(WaitForTimeout());
-    EXPECT_THAT(TakeFailures(), IsEmpty());
+    for (int i = 0; i < checksBeforeTimeout; ++i) EXPECT_TRUE(link.pendingRequests.Check());
+    EXPECT_FALSE(link.pendingRequests.Check());
+    EXPECT_THAT(failures, IsEmpty()) << "closing the connection fails the request";
 }
 
 TEST_F(PendingRequestsTest, MissingResponseFailsOnlyItsRequest) {
     SendRequest("claim", claim);
     link.pendingRequests.ExtractCompleted(chatMessage);
     EXPECT_TRUE(WaitForTimeout()) << "the server is still sending messages";
-    EXPECT_THAT(TakeFailures(), ElementsAre("claim: no response"));
+    EXPECT_THAT(failures, ElementsAre("claim: no response"));
 }
 
 TEST_F(PendingRequestsTest, MissingPurchaseResponseClosesConnection) {
     SendRequest("purchase", purchase);
     link.pendingRequests.ExtractCompleted(chatMessage);
     EXPECT_FALSE(WaitForTimeout()) << "only a new login shows whether the player has paid";
-    EXPECT_THAT(TakeFailures(), IsEmpty());
+    EXPECT_THAT(failures, IsEmpty());
 }
 
 TEST_F(PendingRequestsTest, RequestWithoutResponseNeverTimesOut) {
     SendRequest("battle step", battleStep);
     EXPECT_TRUE(WaitForTimeout());
-    EXPECT_THAT(TakeFailures(), IsEmpty());
+    EXPECT_THAT(failures, IsEmpty());
 }
 
 }  // namespace

@@ -26,6 +26,7 @@ using testing::SizeIs;
 using enum Friend::FriendRelationShip;
 using enum PlayerProperty;
 
+/// A fixture for a player with the creatures "a" and "b", whose first team is led by "b".
 struct PlayerTest : testing::Test {
     PlayerTest() {
         Service<StaticDataContainer>().Load(ParseJson(R"({
@@ -35,12 +36,20 @@ struct PlayerTest : testing::Test {
         })",
                                                       "players"));
         profile.uuid = "me";
-        profile.money = 100;
-        profile.gems = 10;
-        profile.ruvos = {MakeCreature("a"), MakeCreature("b", 2)};
+        profile.ruvos = {MakeCreature("a", 1), MakeCreature("b", 2)};
         Team firstTeam(0);
         firstTeam.UpdateMember({"b", "a"});
         profile.teams = {firstTeam};
+    }
+
+    /// Creates the player from `profile`, and records changes to their properties.
+    Player& CreatePlayer() {
+        player = std::make_unique<Player>(profile);
+        subscription = player->OnPlayerPropertyChanged.Subscribe(
+            [this](PlayerProperty property, int32_t value) {
+                changes.emplace_back(property, value);
+            });
+        return *player;
     }
 
     static std::shared_ptr<Ruvo> MakeCreature(const std::string& uid, int32_t species = 1) {
@@ -49,170 +58,161 @@ struct PlayerTest : testing::Test {
         values.lifePoint = 3;
         return std::make_shared<Ruvo>(uid, values);
     }
-    static std::shared_ptr<Friend> MakeFriend(const std::string& uid,
-                                              Friend::FriendRelationShip relation) {
-        ProfileValues card;
-        card.uniqueId = uid;
-        card.alias = uid + "!";
-        card.defaultPetId = 2;
-        card.trophies = 7;
-        return std::make_shared<Friend>(card, relation, false);
-    }
 
-    static std::shared_ptr<Mail> MakeMail(const std::string& id) {
-        auto mail = std::make_shared<Mail>();
-        mail->id = id;
-        mail->gift = {{61, {}, 2}, {62, {}, 1}};
-        return mail;
-    }
-
-    Subscription RecordChanges(Player& player) {
-        return player.OnPlayerPropertyChanged.Subscribe(
-            [this](PlayerProperty property, int32_t value) {
-                changes.emplace_back(property, value);
-            });
-    }
-
-    static constexpr int32_t potion = 61;
-    /// For items that are identified by their category.
-    static constexpr int32_t anyId = 1;
-
+    /// The value of "AggressionDailyLimit".
+    static constexpr int32_t dailyInvasions = 5;
     host::Application app;
     NetProfile profile;
+    std::unique_ptr<Player> player;
+    Subscription subscription;
     std::vector<std::pair<PlayerProperty, int32_t>> changes;
 };
 
-TEST_F(PlayerTest, PaymentsBeyondBalanceAreRejected) {
-    Player player(profile);
-    const Subscription subscription = RecordChanges(player);
-    EXPECT_FALSE(player.updateMoney(-150));
-    EXPECT_FALSE(player.SetGems(-1));
-    EXPECT_THAT(changes, IsEmpty());
+// Balances
 
-    EXPECT_TRUE(player.updateMoney(-100));
-    player.SetMoney(9);
-    EXPECT_THAT(changes, ElementsAre(Pair(Coins, 0), Pair(Coins, 9)));
+TEST_F(PlayerTest, CanSpendWholeBalance) {
+    profile.money = 100;
+    EXPECT_TRUE(CreatePlayer().updateMoney(-100));
+    EXPECT_THAT(changes, ElementsAre(Pair(Coins, 0)));
 }
 
-TEST_F(PlayerTest, TrophiesAndInvasionsStayInRange) {
-    profile.trophies = 5;
-    profile.aggressionCount = 4;
-    Player player(profile);
-    const Subscription subscription = RecordChanges(player);
-    player.updateTrophies(-8);
-    // Players can't have more than five invasions.
-    player.updateAggressionCount(3);
-    player.updateAggressionCount(-9);
-    EXPECT_THAT(changes,
-                ElementsAre(Pair(Trophies, 0), Pair(AggressionCount, 5), Pair(AggressionCount, 0)));
+TEST_F(PlayerTest, CannotSpendMoreThanBalance) {
+    profile.money = 100;
+    EXPECT_FALSE(CreatePlayer().updateMoney(-101));
+    EXPECT_THAT(changes, IsEmpty());
 }
 
 TEST_F(PlayerTest, CanPayUpToBalance) {
-    const Player player(profile);
-    EXPECT_TRUE(player.CanPay(100.9f, Def::CurrencyType::Coins)) << "prices are rounded down";
+    profile.money = 100;
+    profile.gems = 10;
+    const Player& player = CreatePlayer();
+    EXPECT_TRUE(player.CanPay(100, Def::CurrencyType::Coins));
     EXPECT_FALSE(player.CanPay(101, Def::CurrencyType::Coins));
     EXPECT_TRUE(player.CanPay(10, Def::CurrencyType::Gem));
     EXPECT_FALSE(player.CanPay(11, Def::CurrencyType::Gem));
 }
 
-TEST_F(PlayerTest, BalancesDoNotOverflow) {
-    constexpr int32_t maxBalance = std::numeric_limits<int32_t>::max();
-    Player player(profile);
-    player.updateMoney(maxBalance);
-    EXPECT_EQ(player.Money(), maxBalance);
+TEST_F(PlayerTest, PricesAreRoundedDown) {
+    profile.money = 100;
+    EXPECT_TRUE(CreatePlayer().CanPay(100.9f, Def::CurrencyType::Coins));
 }
 
-TEST_F(PlayerTest, ReportsOnlyLevelIncreases) {
-    Player player(profile);
-    const Subscription subscription = RecordChanges(player);
-    // Level 2 needs 50 experience points.
-    player.updateExp(60);
-    player.SetExp(0);
-    player.SetExp(10);
-    EXPECT_THAT(changes, ElementsAre(Pair(Level, 2)));
-    EXPECT_EQ(player.Level(), 1);
+TEST_F(PlayerTest, BalanceDoesNotOverflow) {
+    profile.money = 100;
+    Player& player = CreatePlayer();
+    player.updateMoney(INT32_MAX);
+    EXPECT_EQ(player.Money(), INT32_MAX);
 }
 
-TEST_F(PlayerTest, ItemUpdatesSetNewTotals) {
-    using enum Def::ItemCategory;
+TEST_F(PlayerTest, TrophiesCannotBeNegative) {
+    profile.trophies = 5;
+    CreatePlayer().updateTrophies(-8);
+    EXPECT_THAT(changes, ElementsAre(Pair(Trophies, 0)));
+}
+
+TEST_F(PlayerTest, RemainingInvasionsCannotExceedDailyLimit) {
+    profile.aggressionCount = dailyInvasions - 1;
+    CreatePlayer().updateAggressionCount(3);
+    EXPECT_THAT(changes, ElementsAre(Pair(AggressionCount, dailyInvasions)));
+}
+
+TEST_F(PlayerTest, RemainingInvasionsCannotBeNegative) {
     profile.aggressionCount = 1;
-    Player player(profile);
-    player.UpdateItems(
-        {{anyId, Coins, 250},
-         {potion, LpPotion, 4},
-         {potion, LpPotion, 3},
-         {anyId, RuvoCapacity, 40},
-         {anyId, RecoverPvP, 2},
-         {anyId, Egg, 1, MakeCreature("egg")},
-         {anyId, RuvoSnapshot, 1,
-          std::make_shared<ruvo::RuvoSnapshot>("partner", MakeCreature("x")->Values())}});
+    CreatePlayer().updateAggressionCount(-3);
+    EXPECT_THAT(changes, ElementsAre(Pair(AggressionCount, 0)));
+}
+
+TEST_F(PlayerTest, OnlyLevelIncreasesAreReported) {
+    constexpr int32_t expForLevel2 = 50;
+    Player& player = CreatePlayer();
+    player.SetExp(expForLevel2);
+    player.SetExp(0);
+    EXPECT_EQ(player.Level(), 1);
+    EXPECT_THAT(changes, ElementsAre(Pair(Level, 2)));
+}
+
+// Items
+
+TEST_F(PlayerTest, ItemUpdatesContainNewTotals) {
+    using enum Def::ItemCategory;
+    profile.money = 100;
+    profile.ruvoCapacity = 30;
+    profile.inventory = {{Def::LpPotion, LpPotion, 5}};
+    Player& player = CreatePlayer();
+    player.UpdateItems({{.category = Coins, .quantity = 250},
+                        {.category = RuvoCapacity, .quantity = 40},
+                        {Def::LpPotion, LpPotion, 4},
+                        {Def::LpPotion, LpPotion, 3}});
     EXPECT_EQ(player.Money(), 250);
-    EXPECT_TRUE(player.CheckItemQuantity(potion, 3));
-    EXPECT_FALSE(player.CheckItemQuantity(potion, 4));
     EXPECT_EQ(player.MaxCharacterCapacity(), 40);
-    EXPECT_EQ(player.AggressionCount(), 3) << "the new invasions are added to the existing ones";
+    EXPECT_EQ(player.GetQuantity(Def::LpPotion), 3);
+}
+
+TEST_F(PlayerTest, ItemUpdatesContainAdditionalInvasions) {
+    profile.aggressionCount = 1;
+    Player& player = CreatePlayer();
+    player.UpdateItems({{.category = Def::ItemCategory::RecoverPvP, .quantity = 2}});
+    EXPECT_EQ(player.AggressionCount(), 1 + 2);
+}
+
+TEST_F(PlayerTest, ItemUpdatesContainNewCreatures) {
+    using enum Def::ItemCategory;
+    const auto partner =
+        std::make_shared<ruvo::RuvoSnapshot>("partner", MakeCreature("c")->Values());
+    Player& player = CreatePlayer();
+    player.UpdateItems({{.category = Egg, .quantity = 1, .extra = MakeCreature("egg")},
+                        {.category = RuvoSnapshot, .quantity = 1, .extra = partner}});
     EXPECT_TRUE(player.Ruvos().hasRuvo("egg"));
     EXPECT_TRUE(player.OnceRuvos().hasRuvo("partner"));
 }
 
 TEST_F(PlayerTest, GainedItemsAreAddedToTotals) {
     using enum Def::ItemCategory;
+    profile.money = 100;
     profile.aggressionCount = 3;
-    profile.ruvoCapacity = 40;
-    profile.inventory = {{potion, LpPotion, 3}};
-    Player player(profile);
-    constexpr int32_t smallExtension = 70, largeExtension = 72;
-    player.UpdateItems(player.AdjustItemQuantity({{anyId, Coins, 50},
-                                                  {potion, LpPotion, 2},
-                                                  {potion, LpPotion, 5},
-                                                  {anyId, RecoverPvP, 1},
-                                                  {smallExtension, RuvoCapacity, 5},
-                                                  {largeExtension, RuvoCapacity, 10}}));
-    EXPECT_EQ(player.Money(), 150);
-    EXPECT_EQ(player.GetQuantity(potion), 10);
-    EXPECT_EQ(player.AggressionCount(), 4);
-    EXPECT_EQ(player.MaxCharacterCapacity(), 55) << "both extensions increase the capacity";
+    profile.inventory = {{Def::LpPotion, LpPotion, 3}};
+    Player& player = CreatePlayer();
+    player.UpdateItems(player.AdjustItemQuantity({{.category = Coins, .quantity = 50},
+                                                  {.category = RecoverPvP, .quantity = 1},
+                                                  {Def::LpPotion, LpPotion, 2},
+                                                  {Def::LpPotion, LpPotion, 5}}));
+    EXPECT_EQ(player.Money(), 100 + 50);
+    EXPECT_EQ(player.AggressionCount(), 3 + 1);
+    EXPECT_EQ(player.GetQuantity(Def::LpPotion), 3 + 2 + 5);
 }
 
-TEST_F(PlayerTest, DefaultCreatureComesFromFirstTeam) {
-    Player player(profile);
-    EXPECT_EQ(player.DefaultPetID(), 2) << "the species of creature b";
-    EXPECT_GT(player.TeamScore(), 0);
-    player.clear();
-    EXPECT_EQ(player.DefaultPetID(), 1);
+TEST_F(PlayerTest, DifferentExtensionsIncreaseSameCapacity) {
+    using enum Def::ItemCategory;
+    constexpr int32_t smallExtension = 70, largeExtension = 72;
+    profile.ruvoCapacity = 40;
+    Player& player = CreatePlayer();
+    player.UpdateItems(player.AdjustItemQuantity(
+        {{smallExtension, RuvoCapacity, 5}, {largeExtension, RuvoCapacity, 10}}));
+    EXPECT_EQ(player.MaxCharacterCapacity(), 40 + 5 + 10);
+}
+
+// Creatures and teams
+
+TEST_F(PlayerTest, LeaderDeterminesDefaultCreature) {
+    EXPECT_EQ(CreatePlayer().DefaultPetID(), 2) << "the species of creature b";
+}
+
+TEST_F(PlayerTest, DefaultCreatureWithoutLeaderIsFirstSpecies) {
+    profile.teams.clear();
+    EXPECT_EQ(CreatePlayer().DefaultPetID(), 1);
+}
+
+TEST_F(PlayerTest, FirstTeamDeterminesScore) {
+    EXPECT_GT(CreatePlayer().TeamScore(), 0);
+    profile.teams.clear();
+    EXPECT_EQ(CreatePlayer().TeamScore(), 0);
 }
 
 TEST_F(PlayerTest, TeamMemberOnMarketIsUnavailable) {
-    const Player player(profile);
+    const Player& player = CreatePlayer();
+    EXPECT_TRUE(player.isAvailable("b"));
     player.Ruvos().getRuvo("b")->SetStatus(RuvoStatus::kLocateAuctions);
     EXPECT_FALSE(player.isAvailable("b"));
-    EXPECT_TRUE(player.isAvailable("a"));
-}
-
-TEST_F(PlayerTest, FirstCaptureCountsOncePerDay) {
-    profile.firstWinCapture = -1;
-    Player player(profile);
-    EXPECT_TRUE(player.IsFirstWinCapture());
-    player.ChangeFirstWinTime();
-    EXPECT_FALSE(player.IsFirstWinCapture());
-}
-
-TEST_F(PlayerTest, DungeonIsResumedWithSameTeam) {
-    profile.resumeDungeonTeam = 2;
-    EXPECT_EQ(Player(profile).ResumeDungeonTeam(), 2);
-}
-
-TEST_F(PlayerTest, IsRenamedAfterServerConfirmation) {
-    std::vector<InnerGamePacketType> sentRequests;
-    Service<ServerLink>().sendMessage = [&](InnerGamePacketType type, const MessageBody&) {
-        sentRequests.push_back(type);
-    };
-    Player player(profile);
-    player.SendChangeNameRequest("Mo");
-    EXPECT_THAT(sentRequests, ElementsAre(InnerGamePacketType::kAccountChangeName));
-    EXPECT_EQ(player.Alias(), "");
-    player.ConfirmChangeName();
-    EXPECT_EQ(player.Alias(), "Mo");
 }
 
 TEST_F(PlayerTest, SendsAllTeams) {
@@ -220,97 +220,194 @@ TEST_F(PlayerTest, SendsAllTeams) {
     Service<ServerLink>().sendMessage = [&](InnerGamePacketType, const MessageBody& body) {
         sent = Decode<C2STeamEdit>(body);
     };
-    Player(profile).SendTeams();
-    ASSERT_THAT(*sent.team, SizeIs(5)) << "this includes empty teams";
+    CreatePlayer().SendTeams();
+    ASSERT_TRUE(sent.team);
+    ASSERT_THAT(*sent.team, SizeIs(5)) << "the request should include empty teams";
     EXPECT_THAT(*sent.team->front().creatureUids, ElementsAre("b", "a", ""));
 }
 
-TEST_F(PlayerTest, SavedTeamsCanBeRestored) {
-    Player player(profile);
-    SavedTeams::SaveAllTeam(player.Teams());
-    EXPECT_EQ(Service<host::Preferences>().GetString("team0m1"), "a");
+TEST_F(PlayerTest, SavedTeamsReplaceCurrentOnes) {
+    constexpr int32_t firstTeam = 0, emptyTeam = 2;
+    TeamManager& teams = CreatePlayer().Teams();
+    SavedTeams::SaveAllTeam(teams);
+    teams.UpdateTeamMember(firstTeam, /*slot=*/1, "");
+    teams.UpdateTeamMember(emptyTeam, /*slot=*/0, "a");
 
-    constexpr int32_t firstTeam = 0;
-    constexpr int32_t emptyTeam = 2;
-    constexpr int32_t firstSlot = 0;
-    constexpr int32_t secondSlot = 1;
-    player.Teams().UpdateTeamMember(firstTeam, secondSlot, "");
-    player.Teams().UpdateTeamMember(emptyTeam, firstSlot, "a");
-    SavedTeams::LoadAllTeam(player.Teams());
-    EXPECT_THAT(player.Teams().GetTeam(firstTeam)->GetMembers(), ElementsAre("b", "a", ""));
-    EXPECT_EQ(player.Teams().GetTeam(emptyTeam)->GetMembersCount(), 0);
+    SavedTeams::LoadAllTeam(teams);
+    EXPECT_THAT(teams.GetTeam(firstTeam)->GetMembers(), ElementsAre("b", "a", ""));
+    EXPECT_EQ(teams.GetTeam(emptyTeam)->GetMembersCount(), 0);
 }
 
-TEST_F(PlayerTest, OnlyAcceptedFriendsCount) {
+TEST_F(PlayerTest, SavedTeamsHaveFixedKeys) {
+    SavedTeams::SaveAllTeam(CreatePlayer().Teams());
+    EXPECT_EQ(Service<host::Preferences>().GetString("team0m1"), "a")
+        << "the key of the second member of the first team should stay the same";
+}
+
+// Other properties
+
+TEST_F(PlayerTest, FirstCaptureCountsOncePerDay) {
+    profile.firstWinCapture = -1;
+    Player& player = CreatePlayer();
+    EXPECT_TRUE(player.IsFirstWinCapture());
+    player.ChangeFirstWinTime();
+    EXPECT_FALSE(player.IsFirstWinCapture());
+}
+
+TEST_F(PlayerTest, DungeonIsResumedWithSameTeam) {
+    profile.resumeDungeonTeam = 2;
+    EXPECT_EQ(CreatePlayer().ResumeDungeonTeam(), 2);
+}
+
+TEST_F(PlayerTest, IsRenamedAfterServerConfirmation) {
+    std::vector<InnerGamePacketType> sentRequests;
+    Service<ServerLink>().sendMessage = [&](InnerGamePacketType type, const MessageBody&) {
+        sentRequests.push_back(type);
+    };
+    Player& player = CreatePlayer();
+    player.SendChangeNameRequest("Mo");
+    EXPECT_THAT(sentRequests, ElementsAre(InnerGamePacketType::kAccountChangeName));
+    EXPECT_EQ(player.Alias(), "");
+    player.ConfirmChangeName();
+    EXPECT_EQ(player.Alias(), "Mo");
+}
+
+// Friends
+
+std::shared_ptr<Friend> MakeFriend(const std::string& uid,
+                                   Friend::FriendRelationShip relationship = kRelationAcept) {
+    ProfileValues card;
+    card.uniqueId = uid;
+    card.alias = uid + "!";
+    card.defaultPetId = 2;
+    card.trophies = 7;
+    return std::make_shared<Friend>(card, relationship, false);
+}
+
+/// A fixture that records the reported relationships, by player.
+struct Friends : testing::Test {
+    host::Application app;
     FriendsManager friends;
+    std::vector<std::pair<std::string, Friend::FriendRelationShip>> reported;
+    const Subscription subscription =
+        friends.OnFriendsChanged.Subscribe([this](const FriendList& list) {
+            for (const auto& one : list)
+                reported.emplace_back(one->UniqueIdentitifer(), one->RelationShip());
+        });
+};
+
+TEST_F(Friends, AreCountedOnceAccepted) {
     friends.addFriends({MakeFriend("friend", kRelationAcept), MakeFriend("new", kRelationWaiting)});
     EXPECT_EQ(friends.GetCount(), 1);
+    friends.updateFriends({MakeFriend("new", kRelationAcept)});
+    EXPECT_EQ(friends.GetCount(), 2);
 }
 
-TEST_F(PlayerTest, ReportsAddedAndRemovedFriends) {
-    FriendsManager friends;
-    friends.addFriends({MakeFriend("former", kRelationAcept), MakeFriend("new", kRelationWaiting)});
-    const auto formerFriend = friends.getFriendProfile("former");
-    std::vector<std::pair<std::string, Friend::FriendRelationShip>> reported;
-    const Subscription listener = friends.OnFriendsChanged.Subscribe([&](const FriendList& list) {
-        for (const auto& one : list)
-            reported.emplace_back(one->UniqueIdentitifer(), one->RelationShip());
-    });
+TEST_F(Friends, AreReportedOnceAccepted) {
+    friends.addFriends({MakeFriend("new", kRelationWaiting)});
+    EXPECT_THAT(reported, IsEmpty());
+    friends.updateFriends({MakeFriend("new", kRelationAcept)});
+    EXPECT_THAT(reported, ElementsAre(Pair("new", kRelationAcept)));
+}
 
-    friends.updateFriends({MakeFriend("former", kRelationUnknown),
-                           MakeFriend("stranger", kRelationUnknown),
-                           MakeFriend("new", kRelationAcept)});
-    EXPECT_THAT(reported,
-                ElementsAre(Pair("former", kRelationRemoved), Pair("stranger", kRelationUnknown),
-                            Pair("new", kRelationAcept)));
+TEST_F(Friends, AreReportedAsRemoved) {
+    friends.addFriends({MakeFriend("former", kRelationAcept)});
+    friends.updateFriends({MakeFriend("former", kRelationUnknown)});
+    EXPECT_THAT(reported, ElementsAre(Pair("former", kRelationRemoved)));
+}
+
+TEST_F(Friends, BecomeStrangersWhenRemoved) {
+    friends.addFriends({MakeFriend("former", kRelationAcept)});
+    const auto formerFriend = friends.getFriendProfile("former");
+    friends.updateFriends({MakeFriend("former", kRelationUnknown)});
     EXPECT_EQ(formerFriend->RelationShip(), kRelationUnknown);
+}
+
+TEST_F(Friends, IncludeStrangersFromServer) {
+    friends.updateFriends({MakeFriend("stranger", kRelationUnknown)});
+    EXPECT_THAT(reported, ElementsAre(Pair("stranger", kRelationUnknown)));
     EXPECT_TRUE(friends.hasFriendId("stranger"));
 }
 
-TEST_F(PlayerTest, ProfileCacheSurvivesRestart) {
-    auto& profileCache = Service<PlayerProfileCacheDatabase>();
-    profileCache.add(MakeFriend("f", kRelationAcept));
-    profileCache.add(MakeFriend("g", kRelationAcept));
+// Cached data
+
+std::shared_ptr<Mail> MakeMail(const std::string& id) {
+    auto mail = std::make_shared<Mail>();
+    mail->id = id;
+    return mail;
+}
+
+TEST_F(PlayerTest, CachedProfilesSurviveRestart) {
+    const auto original = MakeFriend("f");
+    Service<PlayerProfileCacheDatabase>().add(original);
+    const auto restored = PlayerProfileCacheDatabase().get("f");
+    ASSERT_TRUE(restored);
+    EXPECT_EQ(restored->Alias(), original->Alias());
+    EXPECT_EQ(restored->DefaultPetID(), original->DefaultPetID());
+    EXPECT_EQ(restored->Trophies(), original->Trophies());
+}
+
+TEST_F(PlayerTest, CachedProfilesAreListedInFixedFormat) {
+    Service<PlayerProfileCacheDatabase>().add({MakeFriend("f"), MakeFriend("g")});
     EXPECT_EQ(Service<host::Preferences>().GetString("pcache:keys"), "f:g:");
-    const auto card = PlayerProfileCacheDatabase().get("g");
-    ASSERT_TRUE(card);
-    EXPECT_EQ(card->Alias(), "g!");
-    EXPECT_EQ(card->DefaultPetID(), 2);
-    EXPECT_EQ(card->Trophies(), 7);
+}
+
+TEST_F(PlayerTest, OnlyFirstGiftOfMailIsCached) {
+    const auto mail = MakeMail("1");
+    mail->gift = {{Def::LpPotion, {}, 2}, {Def::LpPotionLarge, {}, 1}};
+    MailCacheManager().add(mail);
+    const auto cachedMail = MailCacheManager().get("1");
+    ASSERT_TRUE(cachedMail);
+    ASSERT_THAT(cachedMail->gift, SizeIs(1));
+    EXPECT_EQ(cachedMail->gift[0].id, Def::LpPotion);
+    EXPECT_EQ(cachedMail->gift[0].quantity, 2);
 }
 
 TEST_F(PlayerTest, DamagedMailDoesNotAffectOthers) {
     for (const char* id : {"1", "2", "3"}) MailCacheManager().add(MakeMail(id));
     Service<host::Preferences>().SetString("mail:data:2", "{broken");
     const Log::Capture log;
-    MailCacheManager stored;
+    MailCacheManager mails;
     EXPECT_EQ(log.Count("stored mail"), 1);
-    EXPECT_THAT(stored.getCachedList(), SizeIs(2));
-    ASSERT_TRUE(stored.get("3"));
-    ASSERT_THAT(stored.get("3")->gift, SizeIs(1)) << "only the first gift is stored";
-    EXPECT_EQ(stored.get("3")->gift[0].quantity, 2);
+    EXPECT_TRUE(mails.get("1"));
+    EXPECT_FALSE(mails.get("2"));
+    EXPECT_TRUE(mails.get("3"));
 }
 
-TEST_F(PlayerTest, SigningInEndsPasswordRequest) {
-    auto& profiles = Service<ProfileManager>();
-    EXPECT_THROW(profiles.Me(), std::logic_error) << "nobody has signed in";
+// Signing in
+
+struct Profiles : PlayerTest {
+    ProfileManager& profiles = Service<ProfileManager>();
+};
+
+TEST_F(Profiles, HavePlayerOnlyAfterFirstLogin) {
+    EXPECT_THROW(profiles.Me(), std::logic_error);
+    profiles.createMe(profile);
+    EXPECT_EQ(profiles.Me().UniqueIdentitifer(), "me");
+    EXPECT_TRUE(profiles.IsSignedIn());
+}
+
+TEST_F(Profiles, StopRequestingPasswordAfterLogin) {
     profiles.requestOTP = true;
     profiles.createMe(profile);
-    EXPECT_TRUE(profiles.IsSignedIn());
     EXPECT_FALSE(profiles.requestOTP);
 }
 
-TEST_F(PlayerTest, LoginStaysOnDeviceAfterSigningOut) {
-    auto& profiles = Service<ProfileManager>();
+TEST_F(Profiles, ForgetCreaturesAfterLogout) {
     profiles.createMe(profile);
     profiles.clear();
     EXPECT_FALSE(profiles.IsSignedIn());
     EXPECT_EQ(profiles.Me().Ruvos().GetCount(), 0);
-    EXPECT_EQ(ProfileManager().UniqueIdentifier(), "me");
 }
 
-TEST_F(PlayerTest, ChangeOfAccountIsReported) {
-    auto& profiles = Service<ProfileManager>();
+TEST_F(Profiles, RememberLoginAfterLogout) {
+    profiles.createMe(profile);
+    profiles.clear();
+    const ProfileManager afterRestart;
+    EXPECT_EQ(afterRestart.UniqueIdentifier(), "me");
+}
+
+TEST_F(Profiles, ReportChangeOfAccount) {
     int changeCount = 0;
     const Subscription listener = profiles.OnAccountChanged.Subscribe([&] { ++changeCount; });
     profiles.createMe(profile);
@@ -321,21 +418,24 @@ TEST_F(PlayerTest, ChangeOfAccountIsReported) {
     EXPECT_EQ(changeCount, 2);
 }
 
-/// A fixture for the data that the device stores for the account "me".
+/// A fixture in which the device stores data for the account "me": the profile of the friend "f",
+/// the mail "1", the selected team, a boost and the volume.
 struct LocalDataTest : PlayerTest {
     LocalDataTest() {
         SignInAs("me");
-        Service<PlayerProfileCacheDatabase>().add(MakeFriend("f", kRelationAcept));
+        Service<PlayerProfileCacheDatabase>().add(MakeFriend("f"));
         MailCacheManager().add(MakeMail("1"));
-        localData.BattleSelectTeamIdx = 3;
+        localData.BattleSelectTeamIdx = selectedTeam;
         localData.ActiveDoubleExpMoney = true;
-        localData.BgmVolume = 0.5f;
+        localData.BgmVolume = selectedVolume;
     }
     void SignInAs(const std::string& id) {
         profile.uuid = id;
         Service<ProfileManager>().createMe(profile);
     }
 
+    static constexpr int32_t selectedTeam = 3;
+    static constexpr float selectedVolume = 0.5f;
     LocalDataMgr& localData = LocalDataMgr::Instance();
 };
 
@@ -350,7 +450,7 @@ TEST_F(LocalDataTest, OtherAccountSharesOnlyVolume) {
     EXPECT_THAT(MailCacheManager().getCachedList(), IsEmpty());
     EXPECT_EQ(localData.BattleSelectTeamIdx, 0);
     EXPECT_FALSE(localData.ActiveDoubleExpMoney);
-    EXPECT_EQ(localData.BgmVolume, 0.5f);
+    EXPECT_EQ(localData.BgmVolume, selectedVolume);
 }
 
 TEST_F(LocalDataTest, ReturningAccountFindsItsData) {
@@ -359,7 +459,7 @@ TEST_F(LocalDataTest, ReturningAccountFindsItsData) {
     SignInAs("me");
     EXPECT_TRUE(MailCacheManager().get("1"));
     EXPECT_FALSE(MailCacheManager().get("2"));
-    EXPECT_EQ(localData.BattleSelectTeamIdx, 3);
+    EXPECT_EQ(localData.BattleSelectTeamIdx, selectedTeam);
 }
 
 }  // namespace

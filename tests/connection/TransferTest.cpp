@@ -15,29 +15,42 @@
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/model/PopupPresenter.h"
 #include "wire/messages/AccountRequests.h"
-#include "wire/messages/Catalogue.h"
 
 namespace ruvo {
 namespace {
 
 using testing::ElementsAre;
 
-// Links that encode {"C": 1, "L": 2, "S": 3, "K": 4, "E": 5, "pid": 6, "uid": "x"}, and the same
-// with "pid" 7.
-const std::string species6Link =
-    "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
-const std::string species7Link =
-    "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAHAAAAAnVpZAACAAAAeAAA";
+std::string EncodeBase64(const std::vector<uint8_t>& bytes) {
+    constexpr std::string_view digits =
+        "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string text;
+    uint32_t bits = 0;
+    int count = 0;
+    for (const uint8_t byte : bytes) {
+        bits = bits << 8 | byte;
+        for (count += 8; count >= 6; count -= 6) text += digits[bits >> (count - 6) & 63];
+    }
+    if (count > 0) text += digits[bits << (6 - count) & 63];
+    while (text.size() % 4 != 0) text += '=';
+    return text;
+}
 
-constexpr std::string_view queueSizeKey = "PLAYER_VER_1_UNBIND_RUVO_COUNT";
+/// Returns the code with which the previous game transfers a creature.
+std::string MakeTransferCode(int32_t species, const std::string& uid = "x") {
+    const Json creature = {{"C", 1}, {"L", 2},         {"S", 3},    {"K", 4},
+                           {"E", 5}, {"pid", species}, {"uid", uid}};
+    return "id=" + EncodeBase64(Json::to_bson(creature));
+}
 
+/// A fixture that records the species of the requested creatures.
 struct CreatureTransfers : testing::Test {
     CreatureTransfers() {
         auto& link = Service<ServerLink>();
         link.isConnected = [this] { return isConnected; };
         link.sendMessage = [this](InnerGamePacketType type, const MessageBody& body) {
-            sentRequests.push_back(FindCatalogueEntry(type)->name);
-            sentIds.push_back(Decode<C2STransferPet>(body).pid);
+            if (type != InnerGamePacketType::kAccountTransferPet) return;
+            requestedSpecies.push_back(Decode<C2STransferPet>(body).pid);
         };
     }
     static void SignIn(int32_t capacity = 1) {
@@ -47,154 +60,227 @@ struct CreatureTransfers : testing::Test {
         Service<ProfileManager>().createMe(profile);
     }
 
+    /// Opens a code from the previous game.
+    void ImportCreature(const std::string& code) { transfers.didReceivedProfileFromGameOne(code); }
+    /// Returns true if the game has requested a creature.
+    bool RequestNextCreature() { return transfers.ResumeTransferPetFromV1(); }
+    static bool ResumeAfterRestart() { return CreatureTransferManager().ResumeTransferPetFromV1(); }
+
+    // The server's responses to a request
+    void AcceptCreature() { transfers.RemoveTransferPet(); }
+    void RejectCreature() { transfers.ClearPendingTransfer(); }
+    /// Simulates a crash before the accepted creature is removed from the stored queue.
+    void AcceptCreatureAndCrash() {
+        auto& secretStore = Service<host::SecretStore>();
+        const std::string queueSize = secretStore.Get(queueSizeKey).value();
+        const std::string firstCreature = secretStore.Get(firstCreatureKey).value();
+        AcceptCreature();
+        secretStore.Set(queueSizeKey, queueSize);
+        secretStore.Set(firstCreatureKey, firstCreature);
+    }
+
+    /// Signs in a player whose tutorial isn't finished.
+    static void StartTutorial() {
+        Service<StaticDataContainer>().Load(ParseJson(R"({"tutorialData": [{}, {}, {}]})", "test"));
+        SignIn();
+    }
+    static void FinishTutorial() {
+        constexpr int32_t lastStep = 2;
+        Service<TutorialMgr>().PushSpecificUi(lastStep);
+        Service<TutorialMgr>().NextStep();
+    }
+
+    /// The keys under which the number of waiting creatures and the first one are stored.
+    static constexpr std::string_view queueSizeKey = "PLAYER_VER_1_UNBIND_RUVO_COUNT",
+                                      firstCreatureKey = "PLAYER_VER_1_UNBIND_RUVO_0";
+    const std::string species6 = MakeTransferCode(6), species7 = MakeTransferCode(7);
+
     host::Application app;
     bool isConnected = true;
-    std::vector<std::string_view> sentRequests;
-    std::vector<int32_t> sentIds;
+    std::vector<int32_t> requestedSpecies;
+    CreatureTransferManager& transfers = Service<CreatureTransferManager>();
 };
 
-TEST_F(CreatureTransfers, TransferWaitsUntilTutorialEnds) {
-    Service<StaticDataContainer>().Load(ParseJson(R"({"tutorialData": [{}, {}, {}]})", "test"));
-    constexpr int32_t lastStep = 2;
-    SignIn();
-    auto& transfers = Service<CreatureTransferManager>();
-    transfers.didReceivedProfileFromGameOne(species6Link);
-    EXPECT_FALSE(transfers.ResumeTransferPetFromV1()) << "the tutorial is still running";
+TEST_F(CreatureTransfers, StartAfterTutorial) {
+    StartTutorial();
+    ImportCreature(species6);
+    EXPECT_FALSE(RequestNextCreature());
 
-    Service<TutorialMgr>().PushSpecificUi(lastStep);
-    Service<TutorialMgr>().NextStep();
-    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
-    EXPECT_THAT(sentRequests, ElementsAre("kAccountTutorialUpdateRequest", "kAccountTransferPet"));
+    FinishTutorial();
+    EXPECT_TRUE(RequestNextCreature());
+    EXPECT_THAT(requestedSpecies, ElementsAre(6));
 }
 
-TEST_F(CreatureTransfers, EachLoginRequestsWaitingCreature) {
-    auto& transfers = Service<CreatureTransferManager>();
-    transfers.didReceivedProfileFromGameOne(species6Link);
-    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
+TEST_F(CreatureTransfers, AreRequestedAgainAfterEachLogin) {
+    ImportCreature(species6);
+    EXPECT_FALSE(RequestNextCreature()) << "nobody has signed in";
     SignIn();
-    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
+    EXPECT_TRUE(RequestNextCreature());
     SignIn();
-    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
-    EXPECT_THAT(sentIds, ElementsAre(6, 6));
+    EXPECT_TRUE(RequestNextCreature());
+    EXPECT_THAT(requestedSpecies, ElementsAre(6, 6));
 }
 
-TEST_F(CreatureTransfers, CreaturesAreRequestedOneByOne) {
-    auto& transfers = Service<CreatureTransferManager>();
-    transfers.didReceivedProfileFromGameOne(species6Link);
-    transfers.didReceivedProfileFromGameOne(species7Link);
+TEST_F(CreatureTransfers, AreRequestedOneByOne) {
+    ImportCreature(species6);
+    ImportCreature(species7);
     SignIn();
-    transfers.ResumeTransferPetFromV1();
-    transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sentIds, ElementsAre(6));
-    transfers.ClearPendingTransfer();
-    transfers.ResumeTransferPetFromV1();
-    EXPECT_THAT(sentIds, ElementsAre(6, 7)) << "a rejected creature doesn't block the next one";
+    RequestNextCreature();
+    RequestNextCreature();
+    EXPECT_THAT(requestedSpecies, ElementsAre(6));
+    AcceptCreature();
+    RequestNextCreature();
+    EXPECT_THAT(requestedSpecies, ElementsAre(6, 7));
 }
 
-TEST_F(CreatureTransfers, OnlyWaitingCreaturesAreRequestedAfterRestart) {
-    auto& transfers = Service<CreatureTransferManager>();
-    transfers.didReceivedProfileFromGameOne(species6Link);
-    transfers.didReceivedProfileFromGameOne(species7Link);
+TEST_F(CreatureTransfers, RejectedCreatureIsRequestedAgainAfterOthers) {
+    ImportCreature(species6);
+    ImportCreature(species7);
     SignIn();
-    transfers.ResumeTransferPetFromV1();
-    transfers.RemoveTransferPet();
-
-    CreatureTransferManager restartedTransfers;
-    restartedTransfers.didReceivedProfileFromGameOne(species6Link);
-    EXPECT_TRUE(restartedTransfers.ResumeTransferPetFromV1());
-    EXPECT_THAT(sentIds, ElementsAre(6, 7));
+    RequestNextCreature();
+    RejectCreature();
+    RequestNextCreature();
+    AcceptCreature();
+    RequestNextCreature();
+    EXPECT_THAT(requestedSpecies, ElementsAre(6, 7, 6));
 }
 
-TEST_F(CreatureTransfers, ReceivedCreaturesAreNeverRequestedAgain) {
+TEST_F(CreatureTransfers, ContinueAfterRestart) {
     SignIn();
-    auto& transfers = Service<CreatureTransferManager>();
-    transfers.didReceivedProfileFromGameOne(species6Link);
-    transfers.RemoveTransferPet();
-    transfers.didReceivedProfileFromGameOne(species7Link);
-    // The connection is lost right after the second creature was received.
+    ImportCreature(species6);
+    ImportCreature(species7);
+    EXPECT_THAT(requestedSpecies, ElementsAre(6));
+    AcceptCreature();
+
+    EXPECT_TRUE(ResumeAfterRestart());
+    EXPECT_THAT(requestedSpecies, ElementsAre(6, 7));
+}
+
+TEST_F(CreatureTransfers, HappenOnlyOncePerCreature) {
+    SignIn();
+    ImportCreature(species6);
+    AcceptCreature();
+    ImportCreature(species6);
+    EXPECT_THAT(requestedSpecies, ElementsAre(6));
+}
+
+TEST_F(CreatureTransfers, AreFinishedEvenIfConnectionIsLost) {
+    SignIn();
+    ImportCreature(species6);
     isConnected = false;
-    transfers.RemoveTransferPet();
+    AcceptCreature();
     isConnected = true;
-    EXPECT_FALSE(CreatureTransferManager().ResumeTransferPetFromV1());
-
-    // The game crashes before it removes this creature from the stored queue.
-    auto& secretStore = Service<host::SecretStore>();
-    secretStore.Set("PLAYER_VER_1_UNBIND_RUVO_0", species7Link);
-    secretStore.Set(queueSizeKey, "1");
-    EXPECT_FALSE(CreatureTransferManager().ResumeTransferPetFromV1());
+    EXPECT_FALSE(ResumeAfterRestart());
 }
 
-TEST_F(CreatureTransfers, TransferWaitsForFreeCapacityAndNotifiesPlayerOnce) {
-    int popupCount = 0;
-    Service<PopupPresenter>().show = [&](const PopupRequest&) -> HUD* {
-        ++popupCount;
-        return nullptr;
-    };
-    constexpr int32_t noCapacity = 0;
-    SignIn(noCapacity);
-    auto& transfers = Service<CreatureTransferManager>();
-    transfers.didReceivedProfileFromGameOne(species6Link);
-    const std::string capacityReached = "113";
-    Service<ServerLink>().pendingRequests.FailOldest({capacityReached});
-    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
-    EXPECT_EQ(popupCount, 1);
-    EXPECT_THAT(sentIds, ElementsAre(6));
-
-    Me().Ruvos().SetCapacity(1);
-    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
+TEST_F(CreatureTransfers, AreNotRepeatedAfterCrash) {
+    SignIn();
+    ImportCreature(species6);
+    AcceptCreatureAndCrash();
+    EXPECT_FALSE(ResumeAfterRestart());
 }
 
-TEST_F(CreatureTransfers, TransferDataIsExtractedFromLinks) {
-    EXPECT_EQ(CreatureTransferManager::ExtractTransferCode(
-                  "ruvo://creature?from=one&id=a%2Fb%2Bc%3D&x=1"),
-              "id=a/b+c=");
-    EXPECT_EQ(CreatureTransferManager::ExtractTransferCode(species6Link), species6Link);
-    EXPECT_EQ(CreatureTransferManager::ExtractTransferCode("--data"), "");
-}
-
-TEST_F(CreatureTransfers, MalformedLinksAreRejected) {
-    // The same creature with 6000 more bytes in "uid". Links of this length are rejected, since
-    // they could contain deeply nested data.
-    const std::string oversizedLink =
-        "id=rBcAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAByFwAAeAAA" +
-        std::string(8000, 'A');
-    const std::string truncatedLink = species6Link.substr(0, 20);
-    const std::vector<std::string> malformedLinks = {
-        "", "id=", "id=%%%%", "id=AAAA", "x" + species6Link, truncatedLink, oversizedLink};
-    const Log::Capture log;
-    for (const std::string& link : malformedLinks) {
-        EXPECT_FALSE(CreatureTransferManager::ParseTransferCode(link)) << link;
+/// A fixture in which the server has rejected a creature because the player has no room for it.
+struct TransferToFullCastle : CreatureTransfers {
+    TransferToFullCastle() {
+        Service<PopupPresenter>().show = [this](const PopupRequest&) -> HUD* {
+            ++popupCount;
+            return nullptr;
+        };
+        SignIn(/*capacity=*/0);
+        ImportCreature(species6);
+        const std::string capacityReached = "113";
+        Service<ServerLink>().pendingRequests.FailOldest({capacityReached});
     }
-    Service<CreatureTransferManager>().didReceivedProfileFromGameOne("id=AAAA");
-    EXPECT_EQ(log.Count("AAAA"), 0) << "links must stay secret";
+    int popupCount = 0;
+};
+
+TEST_F(TransferToFullCastle, IsReportedOnce) {
+    EXPECT_EQ(popupCount, 1);
+    EXPECT_FALSE(RequestNextCreature());
+    EXPECT_EQ(popupCount, 1);
 }
 
-TEST_F(CreatureTransfers, OnlyValidLinksAreStored) {
-    auto& transfers = Service<CreatureTransferManager>();
+TEST_F(TransferToFullCastle, ContinuesWhenThereIsRoom) {
+    EXPECT_FALSE(RequestNextCreature());
+    Me().Ruvos().SetCapacity(1);
+    EXPECT_TRUE(RequestNextCreature());
+    EXPECT_THAT(requestedSpecies, ElementsAre(6, 6));
+}
+
+// Transfer codes
+
+TEST(TransferCodes, AreExtractedFromLinks) {
+    using Transfers = CreatureTransferManager;
+    EXPECT_EQ(Transfers::ExtractTransferCode("ruvo://creature?from=one&id=a%2Fb%2Bc%3D&x=1"),
+              "id=a/b+c=");
+    EXPECT_EQ(Transfers::ExtractTransferCode("id=a/b+c="), "id=a/b+c=");
+    EXPECT_EQ(Transfers::ExtractTransferCode("--data"), "");
+}
+
+TEST(TransferCodes, AreRejectedIfMalformed) {
+    const std::string validCode = MakeTransferCode(6);
+    EXPECT_TRUE(CreatureTransferManager::ParseTransferCode(validCode));
+    const std::pair<const char*, std::string> malformedCodes[] = {
+        {"empty", ""},
+        {"without data", "id="},
+        {"not Base64", "id=%%%%"},
+        {"not BSON", "id=AAAA"},
+        {"unknown prefix", "x" + validCode},
+        {"truncated", validCode.substr(0, 20)},
+        {"so long that it could be deeply nested", MakeTransferCode(6, std::string(6000, 'x'))}};
+    for (const auto& [name, code] : malformedCodes) {
+        EXPECT_FALSE(CreatureTransferManager::ParseTransferCode(code)) << name;
+    }
+}
+
+TEST_F(CreatureTransfers, DoNotLogMalformedCode) {
+    const Log::Capture log;
+    ImportCreature("id=AAAA");
+    EXPECT_EQ(log.Count("Ignoring an invalid creature"), 1);
+    EXPECT_EQ(log.Count("AAAA"), 0) << "transfer codes are secret";
+}
+
+TEST_F(CreatureTransfers, StoreOnlyValidCodes) {
     const auto& secretStore = Service<host::SecretStore>();
-    transfers.didReceivedProfileFromGameOne("id=AAAA");
+    ImportCreature("id=AAAA");
     EXPECT_FALSE(secretStore.Get(queueSizeKey));
-    transfers.didReceivedProfileFromGameOne(species6Link);
-    EXPECT_TRUE(secretStore.Get(queueSizeKey));
+    ImportCreature(species6);
+    EXPECT_EQ(secretStore.Get(queueSizeKey), "1");
+}
+
+// Object IDs
+
+TEST(UInt24, KeepsLowest24Bits) {
+    EXPECT_EQ(UInt24((1 << 24) + 3).Value(), 3);
 }
 
 struct ObjectIds : testing::Test {
     host::Application app;
+    const ObjectId id = {.ep = 1, .mi = UInt24(2), .pi = -1, .cn = UInt24(3)};
 };
 
-TEST_F(ObjectIds, AreConvertedToTextAndBytes) {
-    const ObjectId id = {1, UInt24(2), -1, UInt24((1 << 24) + 3)};
+TEST_F(ObjectIds, AreWrittenAsHexadecimalText) {
     EXPECT_EQ(id.ToString(), "00000001000002FFFF000003");
+}
+
+TEST_F(ObjectIds, AreReadFromBeginningOfText) {
     EXPECT_EQ(ObjectId::FromHexString("00000001000002ffff000003..."), id);
+}
+
+TEST_F(ObjectIds, AreSerialisedInLittleEndianOrder) {
     EXPECT_THAT(id.Serialize(), ElementsAre(1, 0, 0, 0, 2, 0, 0, 255, 255, 3, 0, 0));
     EXPECT_EQ(ObjectId::Deserialize(id.Serialize()), id);
 }
 
-TEST_F(ObjectIds, CannotBeReadFromInvalidData) {
-    EXPECT_THROW(ObjectId::Deserialize(std::array<uint8_t, 11>()), MalformedDataError);
+TEST_F(ObjectIds, AreNotReadFromInvalidText) {
     for (const char* text : {"", "00000001000", "0000000100000xFFFF000003"}) {
         EXPECT_THROW(ObjectId::FromHexString(text), std::invalid_argument) << text;
     }
+}
+
+TEST_F(ObjectIds, AreNotReadFromTooFewBytes) {
+    EXPECT_THROW(ObjectId::Deserialize(std::array<uint8_t, 11>()), MalformedDataError);
 }
 
 TEST_F(ObjectIds, AreNumberedWhenGenerated) {

@@ -16,91 +16,113 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Item {
-    char name;
-    int size;
+struct Animal {
+    std::string name;
+    int size = 0;
 };
 
-TEST(SortingRule, IsStableInBothDirections) {
-    const std::vector<std::shared_ptr<Item>> items = {std::make_shared<Item>('a', 2),
-                                                      std::make_shared<Item>('b', 1),
-                                                      std::make_shared<Item>('c', 2)};
+TEST(SortingRule, ItemsOfEqualSizeKeepTheirOrder) {
+    const std::vector animals = {std::make_shared<Animal>("bear", 200),
+                                 std::make_shared<Animal>("fox", 70),
+                                 std::make_shared<Animal>("moose", 200)};
     const auto getNamesSortedBySize = [&](bool isDescending) {
-        const auto& rule = keySortingRule<Item, &Item::size>;
-        std::string names;
-        for (const auto& item : rule.Execute(items, isDescending, {})) names += item->name;
+        const auto& rule = keySortingRule<Animal, &Animal::size>;
+        std::vector<std::string> names;
+        for (const auto& animal : rule.Execute(animals, isDescending, {})) {
+            names.push_back(animal->name);
+        }
         return names;
     };
     constexpr bool ascending = false;
     constexpr bool descending = true;
-    EXPECT_EQ(getNamesSortedBySize(ascending), "bac");
-    EXPECT_EQ(getNamesSortedBySize(descending), "acb");
+    EXPECT_THAT(getNamesSortedBySize(ascending), ElementsAre("fox", "bear", "moose"));
+    EXPECT_THAT(getNamesSortedBySize(descending), ElementsAre("bear", "moose", "fox"));
+}
+
+TEST(ItemInventory, FindsRecordByKey) {
+    ItemInventory<int> inventory;
+    const auto record = std::make_shared<int>();
+    inventory.Add("key", record);
+    EXPECT_EQ(inventory.Get("key"), record);
+    EXPECT_EQ(inventory.Get("other key"), nullptr);
 }
 
 TEST(ItemInventory, KeepsFirstRecordForEachKey) {
-    ItemInventory<Item> inventory;
-    const auto first = std::make_shared<Item>('x', 1);
+    ItemInventory<int> inventory;
+    const auto first = std::make_shared<int>();
+    const auto second = std::make_shared<int>();
     EXPECT_TRUE(inventory.Add("key", first));
-    EXPECT_FALSE(inventory.Add("key", std::make_shared<Item>('y', 1)));
-    EXPECT_EQ(inventory.Get("key"), first);
+    EXPECT_FALSE(inventory.Add("key", second));
     EXPECT_THAT(inventory.GetAll(), ElementsAre(first));
 }
 
-TEST(ItemInventory, ReportsMissingKeys) {
-    ItemInventory<Item> inventory;
-    inventory.Add("key", std::make_shared<Item>('x', 1));
-    EXPECT_EQ(inventory.Get("other"), nullptr);
-
+TEST(ItemInventory, RecordCanBeRemovedOnce) {
+    ItemInventory<int> inventory;
+    inventory.Add("key", std::make_shared<int>());
     EXPECT_TRUE(inventory.Remove("key"));
-    EXPECT_FALSE(inventory.Remove("key"));
     EXPECT_EQ(inventory.Count(), 0);
+    EXPECT_FALSE(inventory.Remove("key"));
 }
 
-TEST(HistoryCache, KeepsEntriesUntilCleared) {
+TEST(HistoryCache, KeepsValuesUntilCleared) {
     HistoryCache<int> history;
-    history.addHistory(7);
-    history.addHistory(7);
+    EXPECT_TRUE(history.addHistory(7));
+    EXPECT_FALSE(history.addHistory(7)) << "the history should already contain this value";
     EXPECT_TRUE(history.hasHistory(7));
     history.clear();
     EXPECT_FALSE(history.hasHistory(7));
 }
 
-/// Uses the tens as the hash code, so 11 and 12 have the same one. Negative numbers have none.
-std::size_t HashByTens(int number) {
-    if (number < 0) throw std::runtime_error("no hash");
-    return static_cast<std::size_t>(number / 10);
+/// Uses the length of the word as its hash code. Empty words have none.
+std::size_t HashByLength(const std::string& word) {
+    if (word.empty()) throw std::runtime_error("no hash code");
+    return word.size();
 }
-const HashCodeComparer<int, decltype(&HashByTens)> compareTens(&HashByTens, {});
+const HashCodeComparer<std::string, decltype(&HashByLength)> compareLengths(&HashByLength, {});
 
 TEST(HashCodeComparer, OrdersByHashCode) {
-    EXPECT_LT(compareTens(11, 20), 0);
-    EXPECT_EQ(compareTens(11, 12), 0);
-    EXPECT_FALSE(compareTens.Equals(11, 12)) << "different numbers may have the same hash code";
-
-    std::vector<int> list;
-    ShortCut::InsertInOrdered(list, std::vector{25, 11, 37}, compareTens);
-    EXPECT_THAT(list, ElementsAre(11, 25, 37));
+    EXPECT_LT(compareLengths("owl", "eagle"), 0);
+    EXPECT_GT(compareLengths("eagle", "owl"), 0);
+    EXPECT_EQ(compareLengths("owl", "emu"), 0);
 }
 
-TEST(HashCodeComparer, ThrowingHashFunctionYieldsZero) {
-    EXPECT_EQ(compareTens(-1, 3), 0) << "the hash code of 3 is 0";
-    EXPECT_LT(compareTens(-1, 11), 0) << "the hash code of 11 is 1";
+TEST(HashCodeComparer, ElementsWithSameHashCodeMayDiffer) {
+    EXPECT_FALSE(compareLengths.Equals("owl", "emu"));
+    EXPECT_TRUE(compareLengths.Equals("owl", "owl"));
 }
 
-TEST(Params, SharesOneArrayForEachLength) {
+TEST(HashCodeComparer, CanSortLists) {
+    std::vector<std::string> birds;
+    ShortCut::InsertInOrdered(birds, std::vector<std::string>{"duck", "owl", "eagle"},
+                              compareLengths);
+    EXPECT_THAT(birds, ElementsAre("owl", "duck", "eagle"));
+}
+
+TEST(HashCodeComparer, HashCodeIsZeroIfHashFunctionThrows) {
+    EXPECT_EQ(compareLengths.GetHashCode(""), 0);
+    EXPECT_LT(compareLengths("", "owl"), 0);
+}
+
+TEST(Params, NextCallReusesArgumentArray) {
     Services services;
-    const std::span<int> first = Params<int>::Get(1);
-    const std::span<int> second = Params<int>::Get(2);
-    EXPECT_EQ(first.data(), second.data());
-    EXPECT_THAT(first, ElementsAre(2)) << "the second argument replaces the first one";
+    const std::span<int> first = Params<int>::Get(10);
+    EXPECT_THAT(first, ElementsAre(10));
+    const std::span<int> second = Params<int>::Get(20);
+    EXPECT_EQ(second.data(), first.data());
+    EXPECT_THAT(second, ElementsAre(20));
 }
 
-TEST(Params, LongerArraysDoNotMoveShorterOnes) {
+TEST(Params, ArraysHaveRequestedLength) {
     Services services;
-    const int* const shortArray = Params<int>::GetArray(1).data();
     for (const int length : {0, 8, 9, 16, 40}) {
         EXPECT_EQ(std::ssize(Params<int>::GetArray(length)), length);
     }
+}
+
+TEST(Params, LongerArrayDoesNotMoveShorterOne) {
+    Services services;
+    const int* const shortArray = Params<int>::GetArray(1).data();
+    Params<int>::GetArray(40);
     EXPECT_EQ(Params<int>::GetArray(1).data(), shortArray);
 }
 
@@ -133,16 +155,24 @@ TEST_F(TreeTraversal, VisitsDescendantsInPreOrder) {
 TEST_F(TreeTraversal, EnumeratorCanBeResetToRoot) {
     const auto tree = CreateNestedIterator(root);
     auto enumerator = tree.GetEnumerator();
-    EXPECT_EQ(enumerator.Current(), &root);
     EXPECT_TRUE(enumerator.MoveNext());
     EXPECT_TRUE(enumerator.MoveNext());
+    EXPECT_STREQ(enumerator.Current()->name, "a1");
 
     enumerator.Reset();
 
+    EXPECT_EQ(enumerator.Current(), &root);
     std::vector<std::string> names;
     while (enumerator.MoveNext()) names.emplace_back(enumerator.Current()->name);
     EXPECT_THAT(names, ElementsAre("a", "a1", "a2", "b"));
-    EXPECT_STREQ(enumerator.Current()->name, "b") << "it stays at the last node";
+}
+
+TEST_F(TreeTraversal, EnumeratorStaysAtLastNode) {
+    const auto tree = CreateNestedIterator(root);
+    auto enumerator = tree.GetEnumerator();
+    while (enumerator.MoveNext()) {
+    }
+    EXPECT_STREQ(enumerator.Current()->name, "b");
 }
 
 TEST_F(TreeTraversal, LeafHasNoDescendants) {
@@ -151,12 +181,14 @@ TEST_F(TreeTraversal, LeafHasNoDescendants) {
 }
 
 TEST(NestedIterator, ChildrenCanBeCreatedOnTheFly) {
-    // The children of n are 2n and 2n + 1.
-    const NestedIterator tree(
-        1, [](int n) { return n > 3 ? std::vector<int>{} : std::vector{2 * n, 2 * n + 1}; });
+    const auto getSmallerNumbers = [](int number) {
+        const auto numbers = std::views::iota(1, number);
+        return std::vector<int>(numbers.begin(), numbers.end());
+    };
+    const NestedIterator tree(3, getSmallerNumbers);
     std::vector<int> numbers;
     for (const int number : tree) numbers.push_back(number);
-    EXPECT_THAT(numbers, ElementsAre(2, 4, 5, 3, 6, 7));
+    EXPECT_THAT(numbers, ElementsAre(1, 2, 1)) << "the last 1 is a child of 2";
 }
 
 }  // namespace

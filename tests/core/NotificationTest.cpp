@@ -14,87 +14,105 @@ namespace ruvo {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
-TEST(NotificationHelper, ListenersMayChangeDuringCall) {
+/// A fixture for listeners that log their names.
+struct EventBus : testing::Test {
+    NotificationHelper::Listener LogCall(const char* name) {
+        return [this, name](const AnyRef&) { callLog.emplace_back(name); };
+    }
+    /// Posts the event, and returns the names of the listeners that were called.
+    std::vector<std::string> PostEvent() {
+        callLog.clear();
+        bus.notice("event");
+        return callLog;
+    }
+
+    std::vector<std::string> callLog;
     NotificationHelper bus;
-    Subscription a, b, c, d;
-    std::string callOrder;
-    bus.register_("name", a, [&](const AnyRef&) {
-        callOrder += 'a';
-        bus.unregister("name", b);
-        bus.register_("name", d, [&](const AnyRef&) { callOrder += 'd'; });
-    });
-    bus.register_("name", b, [&](const AnyRef&) { callOrder += 'b'; });
-    bus.register_("name", c, [&](const AnyRef&) { callOrder += 'c'; });
-
-    bus.notice("name");
-    EXPECT_EQ(callOrder, "abc") << "the changes take effect the next time";
-
-    callOrder.clear();
-    bus.notice("name");
-    EXPECT_EQ(callOrder, "acd");
-}
-
-struct CountingListener : testing::Test {
-    NotificationHelper bus;
-    Subscription subscription;
-    int callCount = 0;
-    const NotificationHelper::Listener count = [this](const AnyRef&) { ++callCount; };
+    Subscription first, second, third;
 };
 
-TEST_F(CountingListener, CannotBeRegisteredTwice) {
-    EXPECT_TRUE(bus.register_("name", subscription, count));
-    EXPECT_FALSE(bus.register_("name", subscription, count));
-    bus.notice("name");
-    EXPECT_EQ(callCount, 1);
+TEST_F(EventBus, ListenerRemovedDuringEventIsStillCalled) {
+    bus.register_("event", first, [this](const AnyRef&) { bus.unregister("event", second); });
+    bus.register_("event", second, LogCall("second"));
+    bus.register_("event", third, LogCall("third"));
+    EXPECT_THAT(PostEvent(), ElementsAre("second", "third"));
+    EXPECT_THAT(PostEvent(), ElementsAre("third"));
 }
 
-TEST_F(CountingListener, CanBeRegisteredAgainAfterRemoval) {
-    EXPECT_FALSE(bus.unregister("name", subscription)) << "it isn't registered yet";
-    bus.register_("name", subscription, count);
-    EXPECT_TRUE(bus.unregister("name", subscription));
-    EXPECT_FALSE(bus.unregister("name", subscription));
-    EXPECT_TRUE(bus.register_("name", subscription, count));
-    bus.notice("name");
-    EXPECT_EQ(callCount, 1);
+TEST_F(EventBus, ListenerAddedDuringEventIsCalledNextTime) {
+    bus.register_("event", first,
+                  [this](const AnyRef&) { bus.register_("event", third, LogCall("third")); });
+    bus.register_("event", second, LogCall("second"));
+    EXPECT_THAT(PostEvent(), ElementsAre("second"));
+    EXPECT_THAT(PostEvent(), ElementsAre("second", "third"));
 }
 
-TEST_F(CountingListener, IgnoresOtherEvents) {
-    bus.register_("name", subscription, count);
-    bus.notice("Name");
-    EXPECT_EQ(callCount, 0) << "names are case-sensitive";
-
-    EXPECT_FALSE(bus.unregister("other", subscription));
-    bus.notice("name");
-    EXPECT_EQ(callCount, 1) << "it is still registered";
+TEST_F(EventBus, ExceptionSkipsRemainingListeners) {
+    bus.register_("event", first, LogCall("first"));
+    bus.register_("event", second, [](const AnyRef&) { throw std::runtime_error("broken"); });
+    bus.register_("event", third, LogCall("third"));
+    EXPECT_THROW(bus.notice("event"), std::runtime_error);
+    EXPECT_THAT(callLog, ElementsAre("first"));
 }
 
-TEST_F(CountingListener, IsRemovedWithItsSubscription) {
-    bus.register_("name", subscription, count);
-    subscription = {};
-    bus.notice("name");
-    EXPECT_EQ(callCount, 0);
+TEST_F(EventBus, ListenerCannotBeRegisteredTwice) {
+    EXPECT_TRUE(bus.register_("event", first, LogCall("first")));
+    EXPECT_FALSE(bus.register_("event", first, LogCall("first")));
+    EXPECT_THAT(PostEvent(), ElementsAre("first"));
 }
 
-TEST(NotificationHelper, EmptyListenersAreIgnored) {
-    NotificationHelper bus;
-    Subscription subscription;
-    EXPECT_TRUE(bus.register_("name", subscription, {}));
-    EXPECT_NO_THROW(bus.notice("name"));
+TEST_F(EventBus, RemovedListenerCanBeRegisteredAgain) {
+    bus.register_("event", first, LogCall("first"));
+    bus.unregister("event", first);
+    EXPECT_THAT(PostEvent(), IsEmpty());
+
+    EXPECT_TRUE(bus.register_("event", first, LogCall("first")));
+    EXPECT_THAT(PostEvent(), ElementsAre("first"));
 }
 
-TEST(NotificationHelper, PassesDataToListeners) {
-    NotificationHelper bus;
-    Subscription subscription;
-    std::vector<std::string> received;
-    bus.register_(NotificationDef::kEventSocketOnError, subscription, [&](const AnyRef& data) {
+TEST_F(EventBus, OnlyRegisteredListenersCanBeRemoved) {
+    EXPECT_FALSE(bus.unregister("event", first));
+    bus.register_("event", first, LogCall("first"));
+    EXPECT_FALSE(bus.unregister("other event", first));
+    EXPECT_THAT(PostEvent(), ElementsAre("first"));
+
+    EXPECT_TRUE(bus.unregister("event", first));
+    EXPECT_FALSE(bus.unregister("event", first));
+}
+
+TEST_F(EventBus, EventNamesAreCaseSensitive) {
+    bus.register_("Event", first, LogCall("listener for Event"));
+    bus.register_("event", second, LogCall("listener for event"));
+    EXPECT_THAT(PostEvent(), ElementsAre("listener for event"));
+}
+
+TEST_F(EventBus, ListenerIsRemovedWithItsSubscription) {
+    bus.register_("event", first, LogCall("first"));
+    first = {};
+    EXPECT_THAT(PostEvent(), IsEmpty());
+}
+
+TEST_F(EventBus, EmptyListenersAreIgnored) {
+    EXPECT_TRUE(bus.register_("event", first, {}));
+    EXPECT_NO_THROW(PostEvent());
+}
+
+TEST_F(EventBus, ListenersReceiveDataIfAny) {
+    bus.register_("event", first, [this](const AnyRef& data) {
         const auto* const text = data.As<std::string>();
-        received.push_back(text ? *text : "no text");
+        callLog.push_back(text ? *text : "no data");
     });
-    // An event can also be posted by its name.
-    bus.notice("net/socket/error", std::string("702"));
+    bus.notice("event", std::string("hello"));
+    bus.notice("event");
+    EXPECT_THAT(callLog, ElementsAre("hello", "no data"));
+}
+
+TEST_F(EventBus, EventConstantCanBeReplacedByItsName) {
+    bus.register_(NotificationDef::kEventSocketOnError, first, LogCall("first"));
     bus.notice("net/socket/error");
-    EXPECT_THAT(received, ElementsAre("702", "no text"));
+    EXPECT_THAT(callLog, ElementsAre("first"));
 }
 
 TEST(AnyRef, CanOnlyBeReadAsItsOwnType) {
@@ -102,17 +120,6 @@ TEST(AnyRef, CanOnlyBeReadAsItsOwnType) {
     const AnyRef data = text;
     EXPECT_EQ(data.As<std::string>(), &text);
     EXPECT_EQ(data.As<int>(), nullptr);
-}
-
-TEST(NotificationHelper, ExceptionSkipsRemainingListeners) {
-    NotificationHelper bus;
-    Subscription a, failing, b;
-    std::string callOrder;
-    bus.register_("name", a, [&](const AnyRef&) { callOrder += 'a'; });
-    bus.register_("name", failing, [](const AnyRef&) { throw std::runtime_error("broken"); });
-    bus.register_("name", b, [&](const AnyRef&) { callOrder += 'b'; });
-    EXPECT_THROW(bus.notice("name"), std::runtime_error);
-    EXPECT_EQ(callOrder, "a");
 }
 
 struct ObserverCalls : testing::Test {
@@ -128,38 +135,50 @@ struct ObserverCalls : testing::Test {
         std::function<void()> onCalled;
     };
     std::vector<std::string> callLog;
-    Observer a{"a", callLog}, b{"b", callLog};
+    Observer first{"first", callLog}, second{"second", callLog};
     ObserverManager manager;
 };
 
 TEST_F(ObserverCalls, FollowRegistrationOrder) {
-    manager.RegisterObserver(a);
-    manager.RegisterObserver(b);
-    // Registering an observer again has no effect.
-    manager.RegisterObserver(a);
-    const std::any extra[] = {1, 2};
-    manager.notifyObservers("key", extra);
-    EXPECT_THAT(callLog, ElementsAre("a received 2 values", "b received 2 values"));
+    manager.RegisterObserver(first);
+    manager.RegisterObserver(second);
+    const std::any values[] = {1, 2};
+    manager.notifyObservers("key", values);
+    EXPECT_THAT(callLog, ElementsAre("first received 2 values", "second received 2 values"));
+}
+
+TEST_F(ObserverCalls, AreNotRepeatedIfRegisteredTwice) {
+    manager.RegisterObserver(first);
+    manager.RegisterObserver(first);
+    manager.notifyObservers("key", {});
+    EXPECT_THAT(callLog, ElementsAre("first received 0 values"));
 }
 
 TEST_F(ObserverCalls, MustNotChangeObservers) {
-    manager.RegisterObserver(a);
-    manager.RegisterObserver(b);
-    a.onCalled = [&] { manager.RemoveObserver(b); };
+    manager.RegisterObserver(first);
+    manager.RegisterObserver(second);
+    first.onCalled = [this] { manager.RemoveObserver(second); };
     EXPECT_THROW(manager.notifyObservers("key", {}), std::logic_error);
-    EXPECT_THAT(callLog, ElementsAre("a received 0 values"));
+    EXPECT_THAT(callLog, ElementsAre("first received 0 values"));
 }
 
 TEST(Dictionary, ReturnsValuesByTypedKey) {
     constexpr DataKey<std::string> name{"name"};
-    constexpr DataKey<int32_t> count{"count"};
     constexpr DataKey<bool> isNew{"isNew"};
-    Dictionary data = {{name, "Mochi"}, {isNew, true}};
+    const Dictionary data = {{name, "Mochi"}, {isNew, true}};
     EXPECT_EQ(data.Get(name), "Mochi");
+    EXPECT_EQ(data.Get(isNew), true);
+}
+
+TEST(Dictionary, ValueIsMissingUntilSet) {
+    constexpr DataKey<int32_t> count{"count"};
+    Dictionary data;
     EXPECT_FALSE(data.Contains(count));
     EXPECT_EQ(data.Get(count), std::nullopt);
 
     data.Set(count, 5);
+
+    EXPECT_TRUE(data.Contains(count));
     EXPECT_EQ(data.Get(count), 5);
 }
 
@@ -167,7 +186,7 @@ TEST(Dictionary, ReportsValuesOfWrongType) {
     const Dictionary data = {{DataKey<std::string>("name"), "Mochi"}};
     const Log::Capture log;
     EXPECT_EQ(data.Get(DataKey<int32_t>("name")), std::nullopt);
-    EXPECT_EQ(log.Entries().size(), 1u);
+    EXPECT_EQ(log.Count("\"name\" was requested as int"), 1);
 }
 
 TEST(Dictionary, EntriesOfWrongTypeDoNotCompile) {

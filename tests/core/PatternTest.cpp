@@ -16,51 +16,86 @@ using namespace std::literals;
 constexpr bool withRoot = true;
 constexpr bool withoutRoot = false;
 
-TEST(TreeNode, StemIsPathFromRoot) {
+TEST(TreeNode, PathLeadsFromRootToNode) {
     TreeNode<char> root;
-    const TreeNode<char>* const end = root.AddStem("abc"sv);
+    const TreeNode<char>* const end = root.AddStem("cat"sv);
+    ASSERT_NE(end, nullptr);
     EXPECT_EQ(&end->Root(), &root);
-    EXPECT_EQ(end->Depth(), 4) << "the root counts, too";
-    EXPECT_THAT(end->GetPath(withRoot), ElementsAre('\0', 'a', 'b', 'c'));
-    EXPECT_THAT(end->GetPath(withoutRoot), ElementsAre('a', 'b', 'c'));
-
-    EXPECT_EQ(root.AddStem(""sv), nullptr) << "an empty stem has no end";
+    EXPECT_THAT(end->GetPath(withRoot), ElementsAre('\0', 'c', 'a', 't'));
+    EXPECT_THAT(end->GetPath(withoutRoot), ElementsAre('c', 'a', 't'));
 }
 
-TEST(TreeNode, RemovingStemKeepsSharedNodes) {
+TEST(TreeNode, DepthIncludesRoot) {
     TreeNode<char> root;
-    for (const auto stem : {"abc"sv, "a"sv, "ad"sv}) root.AddStem(stem);
-    EXPECT_FALSE(root.RemoveStem("ab"sv)) << "this is only a part of a stem";
-    EXPECT_FALSE(root.RemoveStem("axy"sv));
+    const TreeNode<char>* const end = root.AddStem("cat"sv);
+    ASSERT_NE(end, nullptr);
+    EXPECT_EQ(end->Depth(), 4);
+}
 
-    EXPECT_TRUE(root.RemoveStem("abc"sv));
-    EXPECT_THAT(root['a']->ToArray(), ElementsAre('d'));
-    EXPECT_TRUE(root.RemoveStem("a"sv));
-    EXPECT_TRUE(root.Contains('a')) << "the stem \"ad\" needs this node";
-    EXPECT_TRUE(root.RemoveStem("ad"sv));
+TEST(TreeNode, EmptyStemHasNoEnd) {
+    TreeNode<char> root;
+    EXPECT_EQ(root.AddStem(""sv), nullptr);
+}
+
+/// A fixture for a tree with the words "car", "carton" and "cat".
+struct WordTree : testing::Test {
+    WordTree() {
+        for (const auto word : {"car"sv, "carton"sv, "cat"sv}) root.AddStem(word);
+    }
+    bool HasNode(std::string_view path) { return root.FindDescendant(path) != nullptr; }
+
+    TreeNode<char> root;
+};
+
+TEST_F(WordTree, RemovingWordKeepsItsPrefix) {
+    EXPECT_TRUE(root.RemoveStem("carton"sv));
+    EXPECT_FALSE(HasNode("cart"));
+    EXPECT_TRUE(HasNode("car"));
+}
+
+TEST_F(WordTree, RemovingWordKeepsLongerWord) {
+    EXPECT_TRUE(root.RemoveStem("car"sv));
+    EXPECT_TRUE(HasNode("carton"));
+}
+
+TEST_F(WordTree, OnlyCompleteWordsCanBeRemoved) {
+    EXPECT_FALSE(root.RemoveStem("cart"sv));
+    EXPECT_FALSE(root.RemoveStem("cow"sv));
+    EXPECT_TRUE(HasNode("carton"));
+}
+
+TEST_F(WordTree, RemovingAllWordsRemovesAllNodes) {
+    EXPECT_TRUE(root.RemoveStem("car"sv));
+    EXPECT_TRUE(root.RemoveStem("carton"sv));
+    EXPECT_TRUE(root.RemoveStem("cat"sv));
     EXPECT_EQ(root.Count(), 0);
 }
 
-TEST(TreeNode, MovedBranchKeepsItsChildren) {
-    TreeNode<int> source, target;
-    source.AddStem(std::vector{1, 2});
-
-    auto branch = source.Remove(1);
+TEST_F(WordTree, BranchCanBeMovedToAnotherTree) {
+    auto branch = root.Remove('c');
+    EXPECT_EQ(root.Remove('c'), nullptr) << "the branch should be removed from its old tree";
+    ASSERT_NE(branch, nullptr);
     EXPECT_TRUE(branch->IsRoot());
-    EXPECT_EQ(source.Remove(1), nullptr);
-    target.Add(std::move(branch));
 
-    const TreeNode<int>* const end = target.FindDescendant(std::vector{1, 2});
-    EXPECT_THAT(end->GetPath(withoutRoot), ElementsAre(1, 2));
+    TreeNode<char> otherTree;
+    otherTree.Add(std::move(branch));
+
+    const TreeNode<char>* const end = otherTree.FindDescendant("cat"sv);
+    ASSERT_NE(end, nullptr);
+    EXPECT_EQ(&end->Root(), &otherTree);
 }
 
 TEST(TreeNode, ChildrenHaveUniqueKeys) {
     TreeNode<int> root;
-    const auto addChild = [&] { root.Add(std::make_unique<TreeNode<int>>(1)); };
-    addChild();
-    EXPECT_THROW(addChild(), std::invalid_argument);
+    root.Add(std::make_unique<TreeNode<int>>(1));
+    EXPECT_THROW(root.Add(std::make_unique<TreeNode<int>>(1)), std::invalid_argument);
+}
+
+TEST(TreeNode, ClearRemovesChildren) {
+    TreeNode<int> root;
+    root.Add(1);
     root.Clear();
-    EXPECT_NO_THROW(addChild());
+    EXPECT_FALSE(root.Contains(1));
 }
 
 TEST(TreeNode, ChildrenOfDifferentNodesAreUnequal) {
@@ -70,72 +105,77 @@ TEST(TreeNode, ChildrenOfDifferentNodesAreUnequal) {
     EXPECT_FALSE(*first[1] == *second[1]);
 }
 
+/// A fixture for the patterns "car", "carpet" and "tea". Their values are in upper case.
 struct PatternDetection : testing::Test {
     PatternDetection() {
-        tree.Add("short", "a"sv);
-        tree.Add("long", "ab"sv);
-        tree.Add("other", "xyz"sv);
+        tree.Add("CAR", "car"sv);
+        tree.Add("CARPET", "carpet"sv);
+        tree.Add("TEA", "tea"sv);
     }
     PatternDetectionTree<char, std::string> tree;
 };
 
-TEST_F(PatternDetection, FindsPatternsAtStartOfInput) {
-    const struct {
-        std::string_view input;
-        std::vector<std::string> matches;
-        std::string longestMatch;
-    } cases[] = {
-        {"abc", {"short", "long"}, "long"},
-        {"ac", {"short"}, "short"},
-        {"b", {}, ""},
-        {"", {}, ""},
-        {"xy", {}, ""},
-        {"xyz", {"other"}, "other"},
-    };
-    for (const auto& [input, matches, longestMatch] : cases) {
-        EXPECT_EQ(tree.DetectAll(input), matches) << '"' << input << '"';
-        EXPECT_EQ(tree.Detect(input), longestMatch) << '"' << input << '"';
-    }
+TEST_F(PatternDetection, FindsAllPatternsAtStartOfInput) {
+    EXPECT_THAT(tree.DetectAll("carpets"sv), ElementsAre("CAR", "CARPET"));
+    EXPECT_THAT(tree.DetectAll("cargo"sv), ElementsAre("CAR"));
+    EXPECT_THAT(tree.DetectAll("tea"sv), ElementsAre("TEA"));
+    EXPECT_THAT(tree.DetectAll("te"sv), IsEmpty());
+    EXPECT_THAT(tree.DetectAll("my car"sv), IsEmpty());
+    EXPECT_THAT(tree.DetectAll(""sv), IsEmpty());
 }
 
-TEST_F(PatternDetection, PatternHasOnlyOneValue) {
-    tree.Add("new", "ab"sv);
-    EXPECT_THAT(tree.DetectAll("ab"sv), ElementsAre("short", "new"));
+TEST_F(PatternDetection, PrefersLongestPattern) {
+    EXPECT_EQ(tree.Detect("carpets"sv), "CARPET");
+    EXPECT_EQ(tree.Detect("cargo"sv), "CAR");
+    EXPECT_EQ(tree.Detect("te"sv), "") << "no pattern matches";
+}
+
+TEST_F(PatternDetection, NewValueReplacesOldOne) {
+    tree.Add("new", "carpet"sv);
+    EXPECT_THAT(tree.DetectAll("carpet"sv), ElementsAre("CAR", "new"));
 }
 
 TEST_F(PatternDetection, GetOrAddCreatesOnlyMissingValues) {
     const auto createValue = [] { return std::string("new"); };
-    EXPECT_EQ(tree.GetOrAdd("ab"sv, createValue), "long");
-    EXPECT_EQ(tree.GetOrAdd("q"sv, createValue), "new");
-    EXPECT_EQ(tree.Detect("q"sv), "new");
-    EXPECT_EQ(tree.GetOrAdd(""sv, createValue), "") << "an empty pattern can't have a value";
+    EXPECT_EQ(tree.GetOrAdd("tea"sv, createValue), "TEA");
+    EXPECT_EQ(tree.GetOrAdd("coffee"sv, createValue), "new");
+    EXPECT_EQ(tree.Detect("coffee"sv), "new");
+}
+
+TEST_F(PatternDetection, GetOrAddIgnoresEmptyPattern) {
+    EXPECT_EQ(tree.GetOrAdd(""sv, [] { return std::string("new"); }), "");
 }
 
 TEST_F(PatternDetection, GetOrAddAddsNothingIfCreationFails) {
     const auto fail = []() -> std::string { throw std::runtime_error("no value"); };
-    EXPECT_THROW(tree.GetOrAdd("r"sv, fail), std::runtime_error);
-    EXPECT_THAT(tree.DetectAll("r"sv), IsEmpty());
+    EXPECT_THROW(tree.GetOrAdd("coffee"sv, fail), std::runtime_error);
+    EXPECT_THAT(tree.DetectAll("coffee"sv), IsEmpty());
 }
 
-TEST_F(PatternDetection, PatternsCanBeRemovedByValueOrKeys) {
-    EXPECT_TRUE(tree.Remove("long"));
-    EXPECT_FALSE(tree.Remove("long"));
-    EXPECT_EQ(tree.Detect("ab"sv), "short");
+TEST_F(PatternDetection, PatternCanBeRemovedByValue) {
+    EXPECT_TRUE(tree.Remove("CARPET"));
+    EXPECT_THAT(tree.DetectAll("carpet"sv), ElementsAre("CAR"));
+    EXPECT_FALSE(tree.Remove("CARPET"));
+}
 
-    EXPECT_TRUE(tree.Remove("a"sv));
-    EXPECT_FALSE(tree.Remove("a"sv));
-    EXPECT_EQ(tree.Detect("ab"sv), "");
+TEST_F(PatternDetection, PatternCanBeRemovedByKeys) {
+    EXPECT_TRUE(tree.Remove("car"sv));
+    EXPECT_THAT(tree.DetectAll("carpet"sv), ElementsAre("CARPET"));
+    EXPECT_FALSE(tree.Remove("car"sv));
 }
 
 TEST_F(PatternDetection, ClearRemovesAllPatterns) {
     tree.Clear();
-    EXPECT_EQ(tree.Detect("ab"sv), "");
-    EXPECT_EQ(tree.Detect("xyz"sv), "");
+    EXPECT_THAT(tree.DetectAll("carpet"sv), IsEmpty());
+    EXPECT_THAT(tree.DetectAll("tea"sv), IsEmpty());
 }
 
 TEST_F(PatternDetection, PathLengthIncludesRoot) {
-    EXPECT_EQ(tree.GetPathLength("long"), 3);
-    EXPECT_EQ(tree.GetPathLength("missing"), -1);
+    EXPECT_EQ(tree.GetPathLength("CAR"), 1 + 3);
+}
+
+TEST_F(PatternDetection, UnknownValueHasNoPath) {
+    EXPECT_EQ(tree.GetPathLength("unknown"), -1);
 }
 
 TEST(PatternDetectionTree, DebugPrintsTheTree) {
@@ -148,7 +188,7 @@ TEST(PatternDetectionTree, DebugPrintsTheTree) {
     3 -> B,
     2 -> A
   }
-})");
+})") << "the newest branch comes first";
 }
 
 }  // namespace

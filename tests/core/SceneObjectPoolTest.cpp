@@ -25,6 +25,7 @@ struct PooledComponent : host::Component, IObjectPoolHandler {
     std::vector<std::string> callLog;
 };
 
+/// A fixture for a pool that may be used by any thread. Only the main thread changes its objects.
 struct ThreadsScenePool : testing::Test {
     host::Application app;
     Node& template_ = CreateNode<PooledComponent>("template");
@@ -40,37 +41,63 @@ struct ThreadsScenePool : testing::Test {
     static void OnAnotherThread(const std::function<void()>& work) { std::thread(work).join(); }
 };
 
-TEST_F(ThreadsScenePool, ReturnedObjectIsDeactivatedAndDetached) {
+TEST_F(ThreadsScenePool, ComponentReceivesPoolEvents) {
+    const auto* const component = AddObject()->Get<PooledComponent>();
+    ASSERT_NE(component, nullptr);
+    EXPECT_THAT(component->callLog, ElementsAre("rented while active", "returned while inactive"));
+}
+
+TEST_F(ThreadsScenePool, ReturnedObjectLeavesItsParent) {
+    Node& parent = CreateNode("parent");
+    parent.transform.SetPosition({10, 0, 0});
     const Ref<Node> object = pool.Rent();
-    object->SetParent(&CreateNode("parent"));
-    object->transform.SetPosition({1, 2, 3});
+    object->SetParent(&parent);
+    object->transform.SetPosition({11, 2, 3});
 
     EXPECT_TRUE(pool.Return(object));
 
-    EXPECT_THAT(object->Get<PooledComponent>()->callLog,
-                ElementsAre("rented while active", "returned while inactive"));
     EXPECT_EQ(object->Parent(), nullptr);
-    EXPECT_EQ(object->transform.Position(), Vector3(1, 2, 3));
+    EXPECT_EQ(object->transform.Position(), Vector3(11, 2, 3))
+        << "the object should stay in its place";
 }
 
-TEST_F(ThreadsScenePool, PrefillingAddsNewClones) {
-    int cloneCount = 0;
-    pool.OnInstantiate = [&](Node&) { ++cloneCount; };
-    AddObject();
-    EXPECT_EQ(cloneCount, 1);
+TEST_F(ThreadsScenePool, RentingReportsOnlyNewClones) {
+    int reportedClones = 0;
+    SceneObjectPool newPool(&template_, [&](Node&) { ++reportedClones; });
+    const Ref<Node> clone = newPool.Rent();
+    EXPECT_EQ(reportedClones, 1);
+    newPool.Return(clone);
+    newPool.Rent();
+    EXPECT_EQ(reportedClones, 1) << "the existing clone should be used";
+}
 
+TEST_F(ThreadsScenePool, PrefillingReportsEachClone) {
+    int reportedClones = 0;
+    SceneObjectPool newPool(&template_, [&](Node&) { ++reportedClones; });
+    newPool.PreInitialize(2);
+    EXPECT_EQ(reportedClones, 2);
+}
+
+TEST_F(ThreadsScenePool, PrefilledCloneIsUsedBeforeNewOne) {
+    pool.PreInitialize(1);
+    pool.Rent();
+    EXPECT_EQ(pool.Count(), 0);
+}
+
+TEST_F(ThreadsScenePool, PrefillingAddsClones) {
+    AddObject();
     pool.PreInitialize(2);
-    EXPECT_EQ(cloneCount, 1 + 2);
     EXPECT_EQ(pool.Count(), 1 + 2);
 }
 
 TEST_F(ThreadsScenePool, RentedObjectIsInactiveIfTemplateIs) {
-    pool.PreInitialize(1);
+    pool.PreInitialize(2);
+    EXPECT_TRUE(pool.Rent()->IsActive());
     template_.SetActive(false);
     EXPECT_FALSE(pool.Rent()->IsActive());
 }
 
-TEST_F(ThreadsScenePool, OnlyPooledObjectsRemainWithoutTemplate) {
+TEST_F(ThreadsScenePool, PoolWithoutTemplateRentsOnlyReturnedObjects) {
     const Ref<Node> object = AddObject();
     template_.DestroyImmediate();
     EXPECT_TRUE(pool.Rent() == object);
@@ -80,12 +107,12 @@ TEST_F(ThreadsScenePool, OnlyPooledObjectsRemainWithoutTemplate) {
 
 TEST_F(ThreadsScenePool, PrefillingNeedsTemplate) {
     template_.DestroyImmediate();
+    EXPECT_THROW(pool.PreInitialize(1), std::logic_error);
     // Other threads don't have to wait for the exception until the next frame.
     OnAnotherThread([&] { EXPECT_THROW(pool.PreInitialize(1), std::logic_error); });
 }
 
 TEST_F(ThreadsScenePool, DestroyedObjectsAreSkipped) {
-    pool.PreInitialize(3);
     const Ref<Node> first = pool.Rent();
     const Ref<Node> second = pool.Rent();
     pool.Return(first);
@@ -93,16 +120,18 @@ TEST_F(ThreadsScenePool, DestroyedObjectsAreSkipped) {
 
     second->DestroyImmediate();
 
-    EXPECT_EQ(pool.Count(), 2);
-    EXPECT_EQ(pool.StackCount(), 3) << "the destroyed object hasn't been removed yet";
-    EXPECT_FALSE(pool.Return(second));
+    EXPECT_EQ(pool.Count(), 1);
     EXPECT_TRUE(pool.Rent() == first);
-    EXPECT_EQ(pool.StackCount(), 1);
+    EXPECT_EQ(pool.StackCount(), 0);
 }
 
-// Only the main thread can change objects. It does so in the next frame.
+TEST_F(ThreadsScenePool, DestroyedObjectCannotBeReturned) {
+    const Ref<Node> object = pool.Rent();
+    object->DestroyImmediate();
+    EXPECT_FALSE(pool.Return(object));
+}
 
-TEST_F(ThreadsScenePool, OtherThreadsMayReturnObjects) {
+TEST_F(ThreadsScenePool, ObjectReturnedByOtherThreadIsPooledInNextFrame) {
     const Ref<Node> object = pool.Rent();
     OnAnotherThread([&] { EXPECT_TRUE(pool.Return(object)); });
     EXPECT_EQ(pool.Count(), 0);
@@ -113,7 +142,7 @@ TEST_F(ThreadsScenePool, OtherThreadsMayReturnObjects) {
     EXPECT_FALSE(object->IsActive());
 }
 
-TEST_F(ThreadsScenePool, OtherThreadsMayRentObjects) {
+TEST_F(ThreadsScenePool, ObjectRentedByOtherThreadIsActivatedInNextFrame) {
     const Ref<Node> object = AddObject();
     OnAnotherThread([&] { EXPECT_TRUE(pool.Rent() == object); });
     EXPECT_FALSE(object->IsActive());
@@ -122,48 +151,55 @@ TEST_F(ThreadsScenePool, OtherThreadsMayRentObjects) {
     EXPECT_TRUE(object->IsActive());
 }
 
-TEST_F(ThreadsScenePool, OtherThreadsMayClearPool) {
+TEST_F(ThreadsScenePool, PoolClearedByOtherThreadDestroysObjectsInNextFrame) {
     const Ref<Node> object = AddObject();
     OnAnotherThread([&] { pool.Clear(); });
     EXPECT_EQ(pool.StackCount(), 0);
-    EXPECT_TRUE(object) << "it isn't destroyed yet";
+    EXPECT_TRUE(object) << "only the main thread may destroy it";
 
     app.AdvanceFrame();
     EXPECT_FALSE(object);
 }
 
-TEST_F(ThreadsScenePool, SharedPoolsAreFoundByTag) {
-    EXPECT_EQ(SceneObjectPool::GetPool("a"), nullptr);
-    const auto sharedPool = SceneObjectPool::GetPool("a", &template_);
+TEST_F(ThreadsScenePool, SharedPoolIsFoundByTag) {
+    EXPECT_EQ(SceneObjectPool::GetPool("tag"), nullptr);
+    const auto sharedPool = SceneObjectPool::GetPool("tag", &template_);
+    ASSERT_NE(sharedPool, nullptr);
     EXPECT_TRUE(sharedPool->Template() == &template_);
+    EXPECT_EQ(SceneObjectPool::GetPool("tag"), sharedPool);
+}
 
-    // Only a new pool would use the callback.
-    const auto failIfCalled = [](Node&) { ADD_FAILURE() << "the pool already exists"; };
-    EXPECT_EQ(SceneObjectPool::GetPool("a", failIfCalled), sharedPool);
+TEST_F(ThreadsScenePool, ExistingSharedPoolIgnoresNewSettings) {
+    const auto sharedPool = SceneObjectPool::GetPool("tag", &template_);
+    const auto failIfCalled = [](Node&) { ADD_FAILURE() << "the callback should be ignored"; };
+    EXPECT_EQ(SceneObjectPool::GetPool("tag", failIfCalled), sharedPool);
+    // Creating an object would call the callback.
     sharedPool->PreInitialize(1);
 }
 
 TEST_F(ThreadsScenePool, TemplateIsDefaultTagOfSharedPool) {
-    const auto taggedPool = SceneObjectPool::GetPool("a", &template_);
-    const auto untaggedPool = SceneObjectPool::GetPool(template_);
-    EXPECT_NE(untaggedPool, taggedPool);
-    EXPECT_EQ(SceneObjectPool::GetPool(&template_), untaggedPool);
+    const auto sharedPool = SceneObjectPool::GetPool(template_);
+    EXPECT_EQ(SceneObjectPool::GetPool(&template_), sharedPool);
+    EXPECT_NE(SceneObjectPool::GetPool("tag", &template_), sharedPool);
 }
 
-TEST_F(ThreadsScenePool, OnlyRemovingAllSharedPoolsDestroysObjects) {
-    const auto first = SceneObjectPool::GetPool("first", &template_);
-    const auto second = SceneObjectPool::GetPool("second", &template_);
-    first->PreInitialize(1);
-    second->PreInitialize(1);
-
-    SceneObjectPool::RemovePool("first");
-    EXPECT_EQ(SceneObjectPool::GetPool("first"), nullptr);
-    SceneObjectPool::RemoveAllPools();
-    EXPECT_EQ(SceneObjectPool::GetPool("second"), nullptr);
+TEST_F(ThreadsScenePool, RemovingSharedPoolKeepsItsObjects) {
+    const auto sharedPool = SceneObjectPool::GetPool("tag", &template_);
+    sharedPool->PreInitialize(1);
+    SceneObjectPool::RemovePool("tag");
+    EXPECT_EQ(SceneObjectPool::GetPool("tag"), nullptr);
     app.AdvanceFrame();
+    EXPECT_EQ(sharedPool->Count(), 1);
+}
 
-    EXPECT_EQ(first->Count(), 1);
-    EXPECT_EQ(second->Count(), 0);
+TEST_F(ThreadsScenePool, RemovingAllSharedPoolsDestroysTheirObjects) {
+    const auto sharedPool = SceneObjectPool::GetPool("tag", &template_);
+    const Ref<Node> object = sharedPool->Rent();
+    sharedPool->Return(object);
+    SceneObjectPool::RemoveAllPools();
+    EXPECT_EQ(SceneObjectPool::GetPool("tag"), nullptr);
+    app.AdvanceFrame();
+    EXPECT_FALSE(object);
 }
 
 TEST_F(ThreadsScenePool, ComponentsCanBePooled) {
@@ -187,11 +223,13 @@ struct SceneShortCut : testing::Test {
     Node& freezer = CreateNode<Lamp>("freezer", &fridge);
 };
 
-TEST_F(SceneShortCut, FindsComponentsByPath) {
+TEST_F(SceneShortCut, FindsComponentByPath) {
     EXPECT_EQ(ShortCut::GetComp<Lamp>(house, "kitchen/fridge"), fridge.Get<Lamp>());
     EXPECT_EQ(ShortCut::GetComp<Lamp>(house, "kitchen"), nullptr) << "the kitchen has no lamp";
     EXPECT_EQ(ShortCut::GetComp<Lamp>(house, "fridge"), nullptr) << "the path is incomplete";
+}
 
+TEST_F(SceneShortCut, FindsAllComponentsBelowPath) {
     EXPECT_THAT(ShortCut::GetComps<Lamp>(house, "kitchen"),
                 ElementsAre(fridge.Get<Lamp>(), freezer.Get<Lamp>()));
     EXPECT_THAT(ShortCut::GetComps<Lamp>(house, "garden"), IsEmpty());
@@ -199,9 +237,13 @@ TEST_F(SceneShortCut, FindsComponentsByPath) {
 
 TEST_F(SceneShortCut, AddsOnlyMissingComponents) {
     Lamp* const addedLamp = ShortCut::GetOrAddComponent<Lamp>(&kitchen);
+    ASSERT_NE(addedLamp, nullptr);
     EXPECT_EQ(ShortCut::GetOrAddComponent<Lamp>(&kitchen), addedLamp);
     EXPECT_THAT(kitchen.GetAll<Lamp>(), ElementsAre(addedLamp));
-    EXPECT_EQ(ShortCut::GetOrAddComponent<Lamp>(nullptr), nullptr) << "there is no node";
+}
+
+TEST_F(SceneShortCut, AddsNoComponentWithoutNode) {
+    EXPECT_EQ(ShortCut::GetOrAddComponent<Lamp>(nullptr), nullptr);
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <atomic>
 #include <string>
 #include <thread>
 
@@ -22,6 +21,8 @@ namespace {
 
 using Flags = QmScheduler::ScheduleFlags;
 using testing::ElementsAre;
+using testing::IsEmpty;
+using TimeSpanAccurate::FromHour;
 using TimeSpanAccurate::FromSecond;
 
 struct ThreadsScheduler : testing::Test {
@@ -44,210 +45,272 @@ struct ThreadsScheduler : testing::Test {
         app.RunFor(seconds);
         return callLog;
     }
-    void ChangeSystemTime(double seconds) { clock.SetUtcNow(clock.UtcNow() + FromSecond(seconds)); }
+    void ChangeSystemTime(TimeSpan change) { clock.SetUtcNow(clock.UtcNow() + change); }
+
+    /// Log entries about the routine that checks the timers in each frame.
+    static constexpr const char *checksStarted = "routine was requested",
+                                *checksEnded = "routine was dismissed";
+    /// The timers whose calls have been reported.
+    std::vector<int32_t> reportedTimers;
+    const Subscription subscription =
+        timers.OnScheduleFired.Subscribe([this](int32_t id) { reportedTimers.push_back(id); });
 };
 
-TEST_F(ThreadsScheduler, SupportsTimeoutsIntervalsAndAlarms) {
-    const DateTime now = clock.UtcNow();
-    // Timers have consecutive IDs.
-    EXPECT_EQ(timers.SetTimeout(FromSecond(2), LogCall("timeout")), 1);
-    EXPECT_EQ(timers.SetInterval(FromSecond(3), LogCall("interval")), 2);
-    EXPECT_EQ(timers.SetAlarm((now + FromSecond(4)).ToLocal(), LogCall("alarm")), 3);
-    EXPECT_EQ(timers.ResumeTimeout(now + FromSecond(-1), FromSecond(6), LogCall("old timeout")), 4);
-    EXPECT_THAT(Play(7.5), ElementsAre("timeout after 2 s", "interval after 3 s", "alarm after 4 s",
-                                       "old timeout after 5 s", "interval after 6 s"));
+TEST_F(ThreadsScheduler, TimeoutIsCalledOnce) {
+    timers.SetTimeout(FromSecond(2), LogCall("timeout"));
+    EXPECT_THAT(Play(5), ElementsAre("timeout after 2 s"));
 }
 
-TEST_F(ThreadsScheduler, TimersCanBeCancelled) {
-    const int32_t timeout = timers.SetTimeout(FromSecond(1), LogCall("timeout"));
+TEST_F(ThreadsScheduler, IntervalIsCalledRepeatedly) {
+    timers.SetInterval(FromSecond(2), LogCall("interval"));
+    EXPECT_THAT(Play(5), ElementsAre("interval after 2 s", "interval after 4 s"));
+}
+
+TEST_F(ThreadsScheduler, AlarmIsCalledAtLocalTime) {
+    const DateTime localTime = clock.UtcNow().ToLocal();
+    timers.SetAlarm(localTime + FromSecond(2), LogCall("alarm"));
+    EXPECT_THAT(Play(5), ElementsAre("alarm after 2 s"));
+}
+
+TEST_F(ThreadsScheduler, ResumedTimeoutIncludesTimeSinceItsStart) {
+    const DateTime threeSecondsAgo = clock.UtcNow() + FromSecond(-3);
+    timers.ResumeTimeout(threeSecondsAgo, FromSecond(5), LogCall("timeout"));
+    EXPECT_THAT(Play(5), ElementsAre("timeout after 2 s"));
+}
+
+TEST_F(ThreadsScheduler, ImmediateTimeoutDoesNotWaitForNextFrame) {
+    timers.SetTimeout({}, LogCall("timeout"));
+    EXPECT_THAT(callLog, ElementsAre("timeout after 0 s"));
+}
+
+TEST_F(ThreadsScheduler, TimersAreNumberedFromOne) {
+    EXPECT_EQ(timers.SetTimeout(FromSecond(1), LogCall("timeout")), 1);
+    EXPECT_EQ(timers.SetInterval(FromSecond(1), LogCall("interval")), 2);
+}
+
+TEST_F(ThreadsScheduler, CancelledTimerIsNotCalled) {
     const int32_t interval = timers.SetInterval(FromSecond(2), LogCall("interval"));
-    EXPECT_THAT(Play(2.5), ElementsAre("timeout after 1 s", "interval after 2 s"));
-
-    EXPECT_FALSE(timers.RemoveHandler(timeout)) << "it has already ended";
+    EXPECT_THAT(Play(3), ElementsAre("interval after 2 s"));
     EXPECT_TRUE(timers.RemoveHandler(interval));
-    EXPECT_THAT(Play(2), ElementsAre());
+    EXPECT_THAT(Play(3), IsEmpty());
     EXPECT_FALSE(timers.RemoveHandler(interval));
-    EXPECT_GT(timers.SetTimeout(FromSecond(1), LogCall("later timeout")), interval)
-        << "an old ID must not cancel a new timer";
 }
 
-TEST_F(ThreadsScheduler, ChecksTimersOnlyWhileThereAreAny) {
-    constexpr const char* started = "routine was requested";
-    constexpr const char* ended = "routine was dismissed";
+TEST_F(ThreadsScheduler, OldIdDoesNotCancelNewTimer) {
+    const int32_t endedTimeout = timers.SetTimeout({}, LogCall("old timeout"));
+    timers.SetTimeout(FromSecond(1), LogCall("new timeout"));
+    EXPECT_FALSE(timers.RemoveHandler(endedTimeout));
+    EXPECT_THAT(Play(2), ElementsAre("new timeout after 1 s"));
+}
+
+TEST_F(ThreadsScheduler, ChecksEndWithLastTimer) {
     timers.SetTimeout(FromSecond(1), LogCall("first"));
-    timers.SetTimeout(FromSecond(2), LogCall("second"));
-    app.RunFor(1.5);
-    EXPECT_EQ(log.Count(started), 1);
-    EXPECT_EQ(log.Count(ended), 0) << "the second timer is still running";
-    app.RunFor(1);
-    EXPECT_EQ(log.Count(ended), 1);
-
-    // The next timer starts the checks again. It is due immediately, so they end immediately.
-    callLog.clear();
-    timers.SetTimeout({}, LogCall("immediate call"));
-    EXPECT_THAT(callLog, ElementsAre("immediate call after 2 s"));
-    EXPECT_EQ(log.Count(started), 2);
-    EXPECT_EQ(log.Count(ended), 2);
+    timers.SetTimeout(FromSecond(3), LogCall("last"));
+    EXPECT_THAT(Play(2), ElementsAre("first after 1 s"));
+    EXPECT_EQ(log.Count(checksEnded), 0);
+    EXPECT_THAT(Play(2), ElementsAre("last after 3 s"));
+    EXPECT_EQ(log.Count(checksEnded), 1);
 }
 
-TEST_F(ThreadsScheduler, CatchesUpOnMissedCallsUnlessDisabled) {
-    int callCount = 0;
-    int callCountWithoutQueue = 0;
-    timers.SetInterval(FromSecond(3), [&] { ++callCount; });
-    timers.SetInterval(FromSecond(3), [&] { ++callCountWithoutQueue; }, Flags::DoNotQueue);
+TEST_F(ThreadsScheduler, ChecksStartAgainWithNextTimer) {
+    timers.SetTimeout(FromSecond(1), LogCall("first"));
+    timers.SetTimeout(FromSecond(1), LogCall("second"));
+    EXPECT_EQ(log.Count(checksStarted), 1) << "both timers should be checked together";
+    Play(2);
+    timers.SetTimeout(FromSecond(1), LogCall("third"));
+    EXPECT_EQ(log.Count(checksStarted), 2);
+}
 
-    app.AdvanceFrame(13);
-    EXPECT_EQ(callCount, 1) << "there is only one call in each frame";
-    app.RunFor(1.9);
-    EXPECT_EQ(callCount, 4) << "calls were due after 3, 6, 9 and 12 seconds";
-    EXPECT_EQ(callCountWithoutQueue, 1) << "only one of the four missed calls is made up for";
+TEST_F(ThreadsScheduler, MissedCallsAreMadeUpForInNextFrames) {
+    timers.SetInterval(FromSecond(3), LogCall("interval"));
+    app.AdvanceFrame(7);
+    EXPECT_THAT(callLog, ElementsAre("interval after 7 s")) << "there is one call in each frame";
+    EXPECT_THAT(Play(3), ElementsAre("interval after 7 s", "interval after 9 s"));
+}
 
-    // Both have another call after 15 seconds.
-    app.RunFor(0.2);
-    EXPECT_EQ(callCount, 5);
-    EXPECT_EQ(callCountWithoutQueue, 2);
+TEST_F(ThreadsScheduler, MissedCallsCanBeSkipped) {
+    timers.SetInterval(FromSecond(3), LogCall("interval"), Flags::DoNotQueue);
+    app.AdvanceFrame(7);
+    EXPECT_THAT(callLog, ElementsAre("interval after 7 s"));
+    EXPECT_THAT(Play(3), ElementsAre("interval after 9 s"));
 }
 
 TEST_F(ThreadsScheduler, IntervalsMustBePositive) {
     EXPECT_THROW(timers.SetInterval({}, LogCall("interval")), std::invalid_argument);
 }
 
-TEST_F(ThreadsScheduler, OnlyDateBasedTimersFollowSystemClock) {
-    constexpr double hour = 3600;
+TEST_F(ThreadsScheduler, RelativeTimersIgnoreChangesOfSystemTime) {
     timers.SetTimeout(FromSecond(2), LogCall("timeout"));
     timers.SetInterval(FromSecond(3), LogCall("interval"));
-    timers.SetAlarm(clock.UtcNow() + FromSecond(hour + 1), LogCall("alarm"));
-    timers.ResumeInterval(clock.UtcNow() + FromSecond(1), FromSecond(hour), LogCall("hourly call"));
-
-    // The clock is set back, so the alarm and the hourly call have to wait.
-    ChangeSystemTime(-hour);
-    EXPECT_THAT(Play(4.5), ElementsAre("timeout after 2 s", "interval after 3 s"));
-
-    // The clock is right again.
-    ChangeSystemTime(hour);
-    EXPECT_THAT(Play(1), ElementsAre("hourly call after 4 s"));
-
-    // The clock is set forward.
-    ChangeSystemTime(hour);
-    EXPECT_THAT(Play(1),
-                ElementsAre("alarm after 5 s", "hourly call after 5 s", "interval after 6 s"));
+    ChangeSystemTime(FromHour(1));
+    EXPECT_THAT(Play(1), IsEmpty());
+    ChangeSystemTime(FromHour(-2));
+    EXPECT_THAT(Play(3), ElementsAre("timeout after 2 s", "interval after 3 s"));
 }
 
-TEST_F(ThreadsScheduler, CallbacksMayAddAndCancelTimers) {
+TEST_F(ThreadsScheduler, AlarmFollowsSystemTime) {
+    timers.SetAlarm(clock.UtcNow() + FromHour(1), LogCall("alarm"));
+    EXPECT_THAT(Play(1), IsEmpty());
+    ChangeSystemTime(FromHour(1));
+    EXPECT_THAT(Play(1), ElementsAre("alarm after 1 s"));
+}
+
+TEST_F(ThreadsScheduler, ResumedIntervalFollowsSystemTime) {
+    const DateTime firstCall = clock.UtcNow() + FromSecond(1);
+    timers.ResumeInterval(firstCall, FromHour(1), LogCall("interval"));
+    ChangeSystemTime(FromHour(-1));
+    EXPECT_THAT(Play(2), IsEmpty()) << "the first call is now due in an hour";
+    ChangeSystemTime(FromHour(1));
+    EXPECT_THAT(Play(1), ElementsAre("interval after 2 s")) << "the first call is overdue";
+    ChangeSystemTime(FromHour(1));
+    EXPECT_THAT(Play(1), ElementsAre("interval after 3 s")) << "the second call is overdue";
+}
+
+TEST_F(ThreadsScheduler, CallbackMayCancelItsOwnTimer) {
     int32_t interval = 0;
     interval = timers.SetInterval(FromSecond(1), [&] {
         LogCall("interval")();
         EXPECT_TRUE(timers.RemoveHandler(interval));
-        timers.SetTimeout({}, LogCall("added timeout"));
-        timers.RemoveHandler(timers.SetTimeout({}, LogCall("cancelled timeout")));
     });
-    timers.SetTimeout(FromSecond(1), LogCall("other timeout"));
-    EXPECT_THAT(Play(3.5), ElementsAre("interval after 1 s", "other timeout after 1 s",
-                                       "added timeout after 1 s"));
+    timers.SetTimeout(FromSecond(1), LogCall("timeout"));
+    EXPECT_THAT(Play(3), ElementsAre("interval after 1 s", "timeout after 1 s"));
 }
 
-TEST_F(ThreadsScheduler, ReportsEachCallEvenIfItFailsOrCancelsItsTimer) {
-    const Subscription subscription = timers.OnScheduleFired.Subscribe(
-        [&](int32_t id) { callLog.push_back(Format("event for timer {0}", id)); });
-    timers.SetTimeout(FromSecond(1), [] { throw std::runtime_error("broken"); });
-    int32_t interval = 0;
-    interval = timers.SetInterval(FromSecond(1), [&] {
-        LogCall("interval")();
-        timers.RemoveHandler(interval);
+TEST_F(ThreadsScheduler, TimerAddedByCallbackIsCalledAfterOthers) {
+    timers.SetTimeout(FromSecond(1), [this] { timers.SetTimeout({}, LogCall("added timeout")); });
+    timers.SetTimeout(FromSecond(1), LogCall("other timeout"));
+    EXPECT_THAT(Play(2), ElementsAre("other timeout after 1 s", "added timeout after 1 s"));
+}
+
+TEST_F(ThreadsScheduler, CallbackMayCancelAddedTimer) {
+    timers.SetTimeout(FromSecond(1), [this] {
+        const int32_t addedTimeout = timers.SetTimeout({}, LogCall("added timeout"));
+        EXPECT_TRUE(timers.RemoveHandler(addedTimeout));
     });
-    EXPECT_THAT(Play(1.5),
-                ElementsAre("event for timer 1", "interval after 1 s", "event for timer 2"));
+    EXPECT_THAT(Play(2), IsEmpty());
+}
+
+TEST_F(ThreadsScheduler, FailedCallIsReported) {
+    const int32_t timeout =
+        timers.SetTimeout(FromSecond(1), [] { throw std::runtime_error("broken"); });
+    Play(2);
+    EXPECT_THAT(reportedTimers, ElementsAre(timeout));
     EXPECT_EQ(log.Count("broken"), 1);
 }
 
-TEST_F(ThreadsScheduler, OtherThreadsMayCancelTimers) {
-    const int32_t timer = timers.SetInterval(FromSecond(0.01), [] {});
-    std::atomic<bool> isRemoved = false;
-    std::thread other([&] {
-        EXPECT_TRUE(QmScheduler::Instance().RemoveHandler(timer));
-        // The main thread removes the cancelled timer in one of the next frames.
-        while (QmScheduler::Instance().RemoveHandler(timer)) std::this_thread::yield();
-        isRemoved = true;
-    });
-    while (!isRemoved) app.AdvanceFrame();
-    other.join();
+TEST_F(ThreadsScheduler, CallThatCancelsItsTimerIsReported) {
+    int32_t interval = 0;
+    interval = timers.SetInterval(FromSecond(1), [&] { timers.RemoveHandler(interval); });
+    Play(2);
+    EXPECT_THAT(reportedTimers, ElementsAre(interval));
 }
 
-TEST_F(ThreadsScheduler, HasOnlyOneInstance) {
+TEST_F(ThreadsScheduler, OtherThreadMayCancelTimersWhileTheyRun) {
+    constexpr double lessThanFrame = 0.01;
+    std::vector<int32_t> intervals;
+    for (int i = 0; i < 100; ++i) {
+        intervals.push_back(timers.SetInterval(FromSecond(lessThanFrame), LogCall("interval")));
+    }
+    std::thread otherThread([&] {
+        for (const int32_t interval : intervals) EXPECT_TRUE(timers.RemoveHandler(interval));
+    });
+    for (int frame = 0; frame < 20; ++frame) app.AdvanceFrame();
+    otherThread.join();
+    EXPECT_THAT(Play(1), IsEmpty()) << "all intervals are cancelled";
+}
+
+TEST_F(ThreadsScheduler, DuplicateIsRemoved) {
     host::Node& node = host::CreateNode<QmScheduler>("second");
     EXPECT_EQ(log.Count("[QMScheduler] Duplicated QMScheduler found!"), 1);
     app.AdvanceFrame();
     EXPECT_EQ(node.Get<QmScheduler>(), nullptr);
     EXPECT_EQ(&QmScheduler::Instance(), &timers);
+}
 
-    // Once the first one is destroyed, there can be another one.
+TEST_F(ThreadsScheduler, DestroyedInstanceIsReplaced) {
     timers.DestroyImmediate();
-    EXPECT_NE(&QmScheduler::Instance(), &timers);
+    QmScheduler::Instance().SetTimeout(FromSecond(1), LogCall("timeout"));
+    EXPECT_THAT(Play(2), ElementsAre("timeout after 1 s"));
 }
 
 struct StepRunnerTest : testing::Test {
-    host::Application app;
-    host::Clock& clock = Service<host::Clock>();
+    static constexpr double pause = 5;
     struct Owner : host::Component {};
-    Owner& owner = host::CreateNode("owner").Add<Owner>();
-    int stepCount = 0;
 
-    /// Takes `count` steps of `seconds` each, pauses for five seconds, and takes a last step.
+    /// Takes `count` steps of `seconds` each, pauses, and takes a last step.
     Steps TakeSteps(int count, double seconds = 0) {
         for (int i = 0; i < count; ++i) {
             clock.Advance(seconds);
             ++stepCount;
             co_yield {};
         }
-        co_yield host::Seconds(5);
+        co_yield host::Seconds(pause);
         ++stepCount;
     }
+
+    host::Application app;
+    host::Clock& clock = Service<host::Clock>();
+    Owner& owner = host::CreateNode("owner").Add<Owner>();
+    int stepCount = 0;
 };
 
 TEST_F(StepRunnerTest, RunsUntilStepHasToWait) {
     SmartStepHelper::RunSteps runner([&] { return TakeSteps(10); });
     EXPECT_TRUE(runner.Resume());
     EXPECT_EQ(stepCount, 10);
-    EXPECT_EQ(runner.Current().seconds, 5);
+    EXPECT_EQ(runner.Current().seconds, pause);
 }
 
-TEST_F(StepRunnerTest, CanRestartUntilAllStepsHaveEnded) {
+TEST_F(StepRunnerTest, WaitsForNextFrameOnceBudgetIsUsedUp) {
+    constexpr double moreThanHalfOfBudget = 0.6 * host::Clock::maxFrameDelta;
+    SmartStepHelper::RunSteps runner([&] { return TakeSteps(5, moreThanHalfOfBudget); });
+    runner.Resume();
+    EXPECT_EQ(stepCount, 2);
+    runner.Resume();
+    EXPECT_EQ(stepCount, 4);
+}
+
+TEST_F(StepRunnerTest, CanRestartBeforeLastStep) {
     SmartStepHelper::RunSteps runner([&] { return TakeSteps(10); });
     EXPECT_TRUE(runner.Resume());
     runner.Reset();
     EXPECT_TRUE(runner.Resume());
-    EXPECT_EQ(stepCount, 20);
+    EXPECT_EQ(stepCount, 10 + 10);
+}
 
-    EXPECT_FALSE(runner.Resume());
-    EXPECT_FALSE(runner.Resume());
+TEST_F(StepRunnerTest, CannotRestartAfterLastStep) {
+    SmartStepHelper::RunSteps runner([&] { return TakeSteps(10); });
+    EXPECT_TRUE(runner.Resume());
+    EXPECT_FALSE(runner.Resume()) << "the step after the pause should be the last one";
     EXPECT_THROW(runner.Reset(), ObjectDisposedError);
 }
 
-TEST_F(StepRunnerTest, WaitsForNextFrameOnceBudgetIsUsedUp) {
-    constexpr double stepTime = 0.6 * host::Clock::maxFrameDelta;
-    SmartStepHelper::RunSteps runner([&] { return TakeSteps(5, stepTime); });
-    std::vector<int> stepCounts;
-    for (int frame = 0; frame < 4; ++frame) {
-        runner.Resume();
-        stepCounts.push_back(stepCount);
-    }
-    EXPECT_THAT(stepCounts, ElementsAre(2, 4, 5, 6)) << "there is a pause after the fifth step";
+TEST_F(StepRunnerTest, TakesNoStepsAfterLastOne) {
+    SmartStepHelper::RunSteps runner([&] { return TakeSteps(1); });
+    EXPECT_TRUE(runner.Resume());
+    EXPECT_FALSE(runner.Resume());
+    EXPECT_EQ(stepCount, 2);
+    EXPECT_FALSE(runner.Resume());
+    EXPECT_EQ(stepCount, 2);
 }
 
 TEST_F(StepRunnerTest, RunsAsComponentCoroutine) {
     const auto routine = SmartStepHelper::StartSteps(&owner, [&] { return TakeSteps(3); });
-    EXPECT_EQ(stepCount, 3) << "all steps before the pause run immediately";
-    app.AdvanceFrame(4);
-    EXPECT_EQ(stepCount, 3) << "the pause isn't over yet";
+    EXPECT_EQ(stepCount, 3) << "all steps before the pause should run immediately";
+    app.AdvanceFrame(pause - 1);
+    EXPECT_EQ(stepCount, 3);
     app.AdvanceFrame(1);
-    EXPECT_EQ(stepCount, 4);
+    EXPECT_EQ(stepCount, 3 + 1);
     EXPECT_FALSE(routine.IsRunning());
 }
 
-TEST_F(StepRunnerTest, NeedsOwnerAndSteps) {
+TEST_F(StepRunnerTest, DoesNotRunWithoutOwner) {
     EXPECT_FALSE(SmartStepHelper::StartSteps(nullptr, [&] { return TakeSteps(1); }).IsRunning());
-    EXPECT_FALSE(SmartStepHelper::StartSteps(&owner, {}).IsRunning());
     EXPECT_EQ(stepCount, 0);
+}
+
+TEST_F(StepRunnerTest, DoesNotRunWithoutSteps) {
+    EXPECT_FALSE(SmartStepHelper::StartSteps(&owner, {}).IsRunning());
 }
 
 }  // namespace

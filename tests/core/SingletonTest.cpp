@@ -26,6 +26,12 @@ struct Conductor : SingletonBehaviour<Conductor> {
 };
 
 struct SingletonTest : testing::Test {
+    /// Adds a component whose `OnCreated` runs when the node's creation is finished.
+    template <class T>
+    static T& AddPending(Node& node) {
+        return static_cast<T&>(node.AddPendingComponent(host::TypeOf<T>()));
+    }
+
     host::Application app;
     CallLog& callLog = Service<CallLog>();
 };
@@ -38,20 +44,13 @@ TEST_F(SingletonTest, IsCreatedOnDemand) {
     EXPECT_EQ(Conductor::TryGetInstance(), &instance);
 }
 
-TEST_F(SingletonTest, CanBeRecreatedBeforeOldInstanceIsDestroyed) {
-    Conductor& oldInstance = Conductor::Instance();
+TEST_F(SingletonTest, IsDestroyedAtEndOfFrame) {
+    Conductor::Instance();
     callLog.Take();
-
     Conductor::DestroyIfAny();
-    EXPECT_THAT(callLog.Take(), IsEmpty()) << "it is destroyed at the end of the frame";
-    Conductor& newInstance = Conductor::Instance();
-    EXPECT_THAT(callLog.Take(), ElementsAre("[Singleton] Conductor created"));
-    EXPECT_NE(&newInstance, &oldInstance);
-    EXPECT_EQ(&newInstance.GetNode(), &oldInstance.GetNode());
-
+    EXPECT_THAT(callLog.Take(), IsEmpty());
     app.AdvanceFrame();
     EXPECT_THAT(callLog.Take(), Contains("[Singleton] Conductor destroyed"));
-    EXPECT_EQ(&Conductor::Instance(), &newInstance);
 }
 
 TEST_F(SingletonTest, CanBeDestroyedImmediately) {
@@ -63,18 +62,36 @@ TEST_F(SingletonTest, CanBeDestroyedImmediately) {
     EXPECT_EQ(Conductor::TryGetInstance(), nullptr);
 }
 
+TEST_F(SingletonTest, CanBeRecreatedBeforeOldInstanceIsDestroyed) {
+    Conductor& oldInstance = Conductor::Instance();
+    Conductor::DestroyIfAny();
+
+    Conductor& newInstance = Conductor::Instance();
+
+    EXPECT_NE(&newInstance, &oldInstance);
+    EXPECT_EQ(&newInstance.GetNode(), &oldInstance.GetNode());
+    app.AdvanceFrame();
+    EXPECT_EQ(&Conductor::Instance(), &newInstance);
+}
+
 TEST_F(SingletonTest, DuplicateIsRemovedBeforeItStarts) {
     auto& first = CreateNode("first").Add<Conductor>();
-    Log::Capture log;
-    Node& other = CreateNode("second");
-    other.Add<Conductor>();
-    EXPECT_EQ(log.Count("Already initialized an instance of <Conductor>.\n"
-                        "Removing duplicate created instance..."),
-              1);
-    EXPECT_EQ(other.Get<Conductor>(), nullptr);
+    const Log::Capture expectedError;
+    Node& second = CreateNode("second");
+    second.Add<Conductor>();
+    EXPECT_EQ(second.Get<Conductor>(), nullptr);
     EXPECT_EQ(&Conductor::Instance(), &first);
     app.AdvanceFrame();
     EXPECT_THAT(callLog.Take(), ElementsAre("first created", "first started"));
+}
+
+TEST_F(SingletonTest, DuplicateIsReported) {
+    Conductor::Instance();
+    const Log::Capture log;
+    CreateNode("duplicate").Add<Conductor>();
+    EXPECT_EQ(log.Count("Already initialized an instance of <Conductor>.\n"
+                        "Removing duplicate created instance..."),
+              1);
 }
 
 TEST_F(SingletonTest, EarlierComponentCanUseSceneInstance) {
@@ -82,10 +99,9 @@ TEST_F(SingletonTest, EarlierComponentCanUseSceneInstance) {
         void OnCreated() override { instance = &Conductor::Instance(); }
         Conductor* instance = nullptr;
     };
-    // The components' `OnCreated` runs in the order in which they are added.
     Node& node = Service<host::Scenes>().Active().AddPendingNode("stage");
-    auto& user = static_cast<InstanceUser&>(node.AddPendingComponent(host::TypeOf<InstanceUser>()));
-    const auto& sceneInstance = node.AddPendingComponent(host::TypeOf<Conductor>());
+    const auto& user = AddPending<InstanceUser>(node);
+    const auto& sceneInstance = AddPending<Conductor>(node);
 
     node.FinishCreation();
 
@@ -99,13 +115,21 @@ TEST_F(SingletonTest, ThrowsIfInstanceDestroysItself) {
     EXPECT_THROW(SelfDestroying::Instance(), std::logic_error);
 }
 
-TEST_F(SingletonTest, IsNotRecreatedDuringShutdown) {
+TEST(SingletonShutdown, DoesNotRecreateInstance) {
     struct Farewell : SingletonBehaviour<Farewell> {
-        void OnInstanceDestroyed() override { EXPECT_THROW(Instance(), std::logic_error); }
+        void OnInstanceDestroyed() override { onDestroyed(); }
+        std::function<void()> onDestroyed;
     };
-    CreateNode("stage").Add<Farewell>();
-    // The object is no longer the instance, but it isn't destroyed before the application ends.
+    std::optional<host::Application> app(std::in_place);
+    bool wasDestroyed = false;
+    CreateNode("stage").Add<Farewell>().onDestroyed = [&] {
+        wasDestroyed = true;
+        EXPECT_THROW(Farewell::Instance(), std::logic_error);
+    };
+    // Unregisters the instance. It is destroyed at the end of the frame or the application.
     Farewell::DestroyIfAny();
+    app.reset();
+    EXPECT_TRUE(wasDestroyed);
 }
 
 }  // namespace

@@ -19,39 +19,50 @@ using testing::ThrowsMessage;
 
 constexpr int64_t epoch = DateTime::unixEpochTicks;
 
-TEST(DateTimeHelper, ConvertsFromUnixTime) {
+TEST(DateTimeHelper, UnixTimeStartsAtEpoch) {
     using namespace DateTimeHelper;
     EXPECT_EQ(FromUnixTime(0).ticks, epoch);
     EXPECT_EQ(FromUnixTime(0).kind, DateTime::Kind::Utc);
     EXPECT_EQ(FromUnixTime(TimeSpan{-3}).ticks, epoch - 3);
+}
 
+TEST(DateTimeHelper, HalfTicksAreRoundedToEvenTicks) {
+    using namespace DateTimeHelper;
     constexpr double tick = 1e-7;
-    EXPECT_EQ(FromUnixTime(0.5 * tick).ticks, epoch) << "half ticks are rounded to even ticks";
+    EXPECT_EQ(FromUnixTime(0.5 * tick).ticks, epoch);
     EXPECT_EQ(FromUnixTime(1.5 * tick).ticks, epoch + 2);
 }
 
-TEST(DateTimeHelper, RejectsUnixTimeOutOfRange) {
+TEST(DateTimeHelper, AcceptsFirstAndLastDate) {
     using namespace DateTimeHelper;
     EXPECT_EQ(FromUnixTime(minUnixTime).ticks, 0);
     EXPECT_EQ(FromUnixTime(maxUnixTime).ticks, DateTime::maxTicks);
     EXPECT_EQ(FromUnixTime(double{maxUnixTime}).ticks, DateTime::maxTicks);
+}
 
+TEST(DateTimeHelper, RejectsUnixTimeOutOfRange) {
+    using namespace DateTimeHelper;
+    EXPECT_THROW(FromUnixTime(maxUnixTime + 1), std::out_of_range);
+    EXPECT_THROW(FromUnixTime(minUnixTime - 0.5), std::out_of_range);
+    EXPECT_THROW(FromUnixTime(std::nan("")), std::out_of_range);
+}
+
+TEST(DateTimeHelper, ErrorStatesRangeOfUnixTime) {
+    using namespace DateTimeHelper;
     EXPECT_THAT([] { FromUnixTime(maxUnixTime + 1); },
                 ThrowsMessage<std::out_of_range>(AllOf(
                     HasSubstr("unixTime"),
                     HasSubstr("The input unix time is out of supported range (between -62135596800 "
                               "and 253402300800, provided 253402300801)."))));
-    EXPECT_THROW(FromUnixTime(minUnixTime - 0.5), std::out_of_range);
-    EXPECT_THROW(FromUnixTime(std::nan("")), std::out_of_range);
 }
 
 TEST(DateTimeHelper, ConvertsToUnixTime) {
     using namespace DateTimeHelper;
     constexpr int64_t halfSecond = TimeSpan::ticksPerSecond / 2;
     const DateTime date = {epoch - halfSecond, DateTime::Kind::Utc};
-    EXPECT_EQ(ToUnixTime(date), 0) << "rounded towards zero";
     EXPECT_EQ(ToUnixTimeFloat(date), -0.5);
     EXPECT_EQ(ToUnixTimeDecimal(date).ticks, -halfSecond);
+    EXPECT_EQ(ToUnixTime(date), 0) << "rounded towards zero";
 }
 
 /// Changes the system's time zone during its lifetime.
@@ -90,12 +101,17 @@ TEST(DateTimeScaler, FollowsTheHostClock) {
     EXPECT_EQ(DateTimeHelper::ToUnixTimeFloat(DateTimeScaler::dateTime()), 1002.5);
 }
 
-TEST(TimeSpanAccurate, ConvertsUnits) {
+TEST(TimeSpanAccurate, ConvertsNumbersToTimeSpans) {
     using namespace TimeSpanAccurate;
     EXPECT_EQ(FromSecond(3).ticks, 30'000'000);
     EXPECT_EQ(FromCentury(1), FromYear(100));
     EXPECT_EQ(FromYear(1), FromMonth(12));
-    EXPECT_EQ(ToAccurateNanosecond({3}), 300);
+}
+
+TEST(TimeSpanAccurate, ConvertsTimeSpansToNumbers) {
+    using namespace TimeSpanAccurate;
+    constexpr TimeSpan tick{1};
+    EXPECT_EQ(ToAccurateNanosecond(tick), 100);
     EXPECT_EQ(ToAccurateDay(FromHour(36)), 1.5);
     EXPECT_EQ(ToAccurateYear(FromDay(365.25)), 1);
     EXPECT_EQ(ToAccurateWeekF(FromDay(3.5)), 0.5f);
@@ -109,13 +125,16 @@ TEST(TimeSpanAccurate, RoundsHalfTicksToEven) {
     EXPECT_EQ(FromNanosecond(350).ticks, 4);
 }
 
-TEST(GeoPoint, NormalisesAngles) {
+TEST(GeoPoint, NormalisesLongitude) {
     EXPECT_EQ(GeoPoint(190, 0).Longitude(), -170);
     EXPECT_EQ(GeoPoint(-180, 0).Longitude(), 180);
-    for (const double angle : {180., -180., 900.}) {
-        EXPECT_EQ(GeoPoint::NormalizeAngle(angle), 180) << angle;
-    }
+}
+
+TEST(GeoPoint, NormalisesAngles) {
     EXPECT_EQ(GeoPoint::NormalizeAngle(0), 0);
+    EXPECT_EQ(GeoPoint::NormalizeAngle(180), 180);
+    EXPECT_EQ(GeoPoint::NormalizeAngle(-180), 180);
+    EXPECT_EQ(GeoPoint::NormalizeAngle(180 + 2 * 360), 180);
 }
 
 TEST(GeoPoint, ContinuesBeyondPoleOnOppositeMeridian) {
@@ -135,30 +154,42 @@ TEST(GeoPoint, QuarterTurnAlongEquatorEndsAtLongitude90) {
     EXPECT_NEAR(destination.Latitude(), 0, 1e-9);
 }
 
-TEST(GeoPoint, DistanceAndBearingLeadToDestination) {
-    const GeoPoint paris(2.35, 48.86);
-    const GeoPoint newYork(-73.97, 40.78);
-    constexpr double earthRadius = 6371;
+struct GeoRoute : testing::Test {
+    static constexpr double earthRadius = 6371;
+    const GeoPoint paris{2.35, 48.86};
+    const GeoPoint newYork{-73.97, 40.78};
     const double distance = GeoPoint::Distance(paris, newYork, earthRadius);
+};
+
+TEST_F(GeoRoute, DistanceIsMeasuredAlongGlobe) {
     EXPECT_NEAR(distance, 5832, 10);
+}
+
+TEST_F(GeoRoute, BearingLeadsToDestination) {
     const double bearing = paris.GetBearingTo(newYork) * radiansPerDegree;
     const GeoPoint destination = paris.GetDestination(distance, bearing, earthRadius);
     EXPECT_NEAR(destination.Longitude(), newYork.Longitude(), 1e-9);
     EXPECT_NEAR(destination.Latitude(), newYork.Latitude(), 1e-9);
 }
 
-TEST(GeoPoint, HandlesPolesAndAntipodes) {
-    // At these points, rounding errors could exceed the domains of `asin` and `sqrt`.
+TEST(GeoPoint, DistanceToAntipodeIsHalfTurn) {
+    // Rounding errors could exceed the domain of `sqrt`.
+    constexpr double radius = 1;
+    for (int latitude = -90; latitude <= 90; ++latitude) {
+        const double distance =
+            GeoPoint::Distance(GeoPoint(10, latitude), GeoPoint(190, -latitude), radius);
+        EXPECT_NEAR(distance, M_PI, 1e-7) << "latitude " << latitude;
+    }
+}
+
+TEST(GeoPoint, NorthPoleCanBeReachedFromAnyLatitude) {
+    // Rounding errors could exceed the domain of `asin`.
     constexpr double radius = 1;
     constexpr double north = 0;
     for (int latitude = -90; latitude <= 90; ++latitude) {
-        const GeoPoint position(10, latitude);
-        const GeoPoint antipode(190, -latitude);
-        EXPECT_NEAR(GeoPoint::Distance(position, antipode, radius), M_PI, 1e-7) << latitude;
-
         const double distanceToPole = (90 - latitude) * radiansPerDegree;
-        const GeoPoint pole = position.GetDestination(distanceToPole, north, radius);
-        EXPECT_NEAR(pole.Latitude(), 90, 1e-5) << latitude;
+        const GeoPoint pole = GeoPoint(10, latitude).GetDestination(distanceToPole, north, radius);
+        EXPECT_NEAR(pole.Latitude(), 90, 1e-5) << "latitude " << latitude;
     }
 }
 

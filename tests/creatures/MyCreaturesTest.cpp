@@ -1,627 +1,424 @@
-#include <gmock/gmock.h>
-
 #include <algorithm>
-#include <glm/geometric.hpp>
-#include <set>
 
 #include "app/waiting/Components.h"
 #include "base/Text.h"
 #include "battle/hud/BattleResultPopupCharHUD.h"
-#include "connection/model/ServerLink.h"
-#include "creatures/SkillSigns.h"
-#include "creatures/info/GameCharacterInfoLayer.h"
-#include "creatures/info/RuvoWindow.h"
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/inventory/ExileRuvoConfirmHUD.h"
 #include "creatures/inventory/InventoryPages.h"
-#include "creatures/model/RuvoManager.h"
 #include "creatures/model/RuvoSortingManager.h"
 #include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditUILayer.h"
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Items.h"
-#include "host/render/ModelRenderer.h"
-#include "player/model/ProfileManager.h"
-#include "tests/screens/GameWithServer.h"
-#include "tests/screens/Seen.h"
+#include "tests/creatures/Fixture.h"
 #include "ui/popups/HUDController.h"
-#include "ui/popups/SharedPopups.h"
-#include "ui/screens/SceneManager.h"
-#include "wire/BodyText.h"
+#include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
 namespace {
 
-/// A fixture for the screens that manage the player's creatures, such as the inventory and the
-/// teams.
-struct CreatureScreens : GameWithServer {
-    explicit CreatureScreens(const PracticeGame::Prepare& prepare = AddWeeksOfProgress) {
-        StartGame(prepare);
-        Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true);
+using testing::AllOf;
+using testing::AnyOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+using testing::StartsWith;
+
+/// A fixture for the inventory while the player selects creatures to release.
+struct CreatureRelease : CreatureScreens {
+    CreatureRelease() {
+        // Team members can't be released.
+        Me().Teams().SetTeam({});
+        Show("GameInventoryLayer");
+        Tap(releasePath);
+    }
+    const GameCharacterGridViewItemCell& GetCell(int index) const {
+        auto& grid = *FindNode("Container/RuvoPage").GetInChildren<GridView>();
+        return dynamic_cast<const GameCharacterGridViewItemCell&>(*grid.GetCell(index));
+    }
+    const Ruvo& GetRuvo(int index) const { return *GetCell(index).GetCachRuvo(); }
+    void TapCells(std::initializer_list<int> indices) {
+        for (const int index : indices) Tap(GetCell(index).GetNode());
+    }
+    /// Selects the creatures, and confirms their release.
+    void Release(std::initializer_list<int> indices) {
+        TapCells(indices);
+        Tap(releasePath);
+        TapInPopup(yesPath);
+    }
+    /// Returns the number on a selected creature, or "none" if it isn't selected.
+    std::string GetNumber(int index) const {
+        const host::Node& label = *GetCell(index).GetNode().Find("child/Selection");
+        return label.IsActive() ? label.Find("txtSelection")->Get<UIText>()->GetText() : "none";
+    }
+    /// Returns the UIDs of the creatures that the confirmation popup shows.
+    static std::vector<std::string> GetUidsInConfirmation() {
+        std::vector<std::string> uids;
+        for (const auto* const cell :
+             FindInPopup("Bg").GetAllInChildren<GameCharacterGridViewItemCell>()) {
+            if (cell->GetNode().IsActiveInHierarchy()) uids.push_back(cell->GetCachRuvo()->UID());
+        }
+        return uids;
     }
 
-    void Show(std::string_view name, const Dictionary& data = {}) {
-        screen = &game.Open(name, data);
-    }
-    void ShowRuvo(const std::shared_ptr<Ruvo>& ruvo, bool isPreview = false) {
-        Show("GameCharacterInfoLayer", {{GameCharacterInfoLayer::SetDataSelectRuvo, ruvo},
-                                        {GameCharacterInfoLayer::SetDataSortedList, RuvoList{ruvo}},
-                                        {GameCharacterInfoLayer::SetPreviewZoomable, isPreview}});
-    }
-    host::Node& FindNode(std::string_view path) const {
-        host::Node* const found = screen->GetNode().Find(path);
-        if (!found) throw std::runtime_error("Can't find " + std::string(path));
-        return *found;
-    }
-    std::string GetTextAt(std::string_view path) const {
-        return FindNode(path).Get<UIText>()->GetText();
-    }
-    void Tap(const host::Node& node, double seconds = 0.2) {
-        finger.Tap(node);
-        app.RunFor(seconds);
-    }
-    void Tap(std::string_view path) { Tap(FindNode(path)); }
-    void TapPopup(std::string_view path) {
-        Tap(*Service<host::Scenes>().FindComponents<HUD>().back()->GetNode().Find(path), 0.5);
-    }
-    static std::vector<HUD*> Popups() { return Service<host::Scenes>().FindComponents<HUD>(); }
-    void CloseAllPopups() {
-        for (HUD* const hud : Popups()) hud->Dismiss();
-        app.RunFor(0.1);
-    }
-    /// Taps the button that levels up the displayed creature, and confirms the price.
-    void LevelUp() {
-        Tap(levelUpPath);
-        TapPopup("Bg/Buttons/BtnYes");
-    }
-    /// Starts recording requests instead of sending them.
-    void CaptureRequests() {
-        Service<ServerLink>().showLoadingIndicator = [] {};
-        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
-            sentRequests.push_back(FormatBodyText(body));
-        };
-    }
-
-    static constexpr const char* levelUpPath = "Middle/CharPreview/LevelUp/CommonButtonM";
-    host::Ref<UIBaseView> screen;
-    std::vector<std::string> sentRequests;
+    static constexpr const char* releasePath = "Actions/Buttons/btnSell";
 };
 
-TEST_F(CreatureScreens, LevelUpCostsCoinsAndFillsBar) {
-    const auto ruvo = Me().Ruvos().GetAllRuvo().front();
-    const int32_t previousLevel = ruvo->Level();
-    const int32_t previousMoney = Me().Money();
-    const int32_t cost = *Def::FindLevelUpCost(ruvo->RuvoData(), ruvo->Exp());
-    ShowRuvo(ruvo);
-    const auto& button = *FindNode(levelUpPath).Get<UIButton>();
-    LevelUp();
-    EXPECT_FALSE(button.IsInteractable());
-    RunUntil([&] { return ruvo->Level() == previousLevel + 1; });
-
-    // The new level appears once the bar is full.
-    const std::string levelText = "Middle/CharPreview/Level/txtLv";
-    constexpr double fillingTime = 1.3;
-    EXPECT_EQ(GetTextAt(levelText), std::to_string(previousLevel));
-    app.RunFor(fillingTime);
-    EXPECT_EQ(GetTextAt(levelText), std::to_string(previousLevel + 1));
-    EXPECT_THAT(GetTextAt("Middle/CharPreview/Exp/txtExp"), testing::StartsWith("EXP 0/"));
-    EXPECT_TRUE(button.IsInteractable());
-    EXPECT_EQ(Me().Money(), previousMoney - cost);
+TEST_F(CreatureRelease, AtMostTenCreaturesCanBeSelected) {
+    TapCells({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
+    EXPECT_EQ(GetNumber(9), "10");
+    EXPECT_EQ(GetNumber(10), "none");
 }
 
-TEST_F(CreatureScreens, FailedLevelUpCanBeRetried) {
-    ShowRuvo(Me().Ruvos().GetAllRuvo().front());
+TEST_F(CreatureRelease, DeselectingChangesNumbersOfOthers) {
+    TapCells({0, 1, 2});
+    EXPECT_EQ(GetNumber(2), "3");
+    TapCells({0});
+    EXPECT_EQ(GetNumber(0), "none");
+    EXPECT_EQ(GetNumber(1), "1");
+    EXPECT_EQ(GetNumber(2), "2");
+}
+
+TEST_F(CreatureRelease, ConfirmationShowsSelectedCreatures) {
+    TapCells({0, 2});
+    Tap(releasePath);
+    EXPECT_THAT(GetUidsInConfirmation(), ElementsAre(GetRuvo(0).UID(), GetRuvo(2).UID()));
+}
+
+TEST_F(CreatureRelease, ConfirmationShowsHundredCoinsPerLevel) {
+    TapCells({0, 2});
+    Tap(releasePath);
+    EXPECT_EQ(FindInPopup("Bg/GameObject/MoneyGroup/Coin").Get<UIText>()->GetText(),
+              LanguageMgr::GetNumberString(100 * (GetRuvo(0).Level() + GetRuvo(2).Level())));
+}
+
+TEST_F(CreatureRelease, RequestContainsSelectedCreatures) {
     CaptureRequests();
-    const auto& button = *FindNode(levelUpPath).Get<UIButton>();
-    const auto requestLevelUp = [&] {
-        LevelUp();
-        // Coins from another source don't count as a response.
-        Me().updateMoney(5);
-        app.RunFor(1);
-        EXPECT_FALSE(button.IsInteractable());
-    };
-    requestLevelUp();
-    Service<ServerLink>().pendingRequests.FailOldest({"1"});
-    EXPECT_TRUE(button.IsInteractable()) << "the server has rejected the request";
-
-    requestLevelUp();
-    game.RestartServer();
-    RunUntil([&] { return button.IsInteractable(); });
-    EXPECT_THAT(sentRequests, testing::SizeIs(2));
-
-    // Without coins, the popup leads to the shop instead.
-    Me().SetMoney(0);
-    LevelUp();
-    EXPECT_THAT(sentRequests, testing::SizeIs(2));
+    Release({0, 2});
+    EXPECT_THAT(sentRequests,
+                ElementsAre(AllOf(HasSubstr(GetRuvo(0).UID()), HasSubstr(GetRuvo(2).UID()))));
 }
 
-TEST_F(CreatureScreens, PartnersHaveLongerBarInsteadOfLevelUpButton) {
-    const auto own = Me().Ruvos().GetAllRuvo().front();
-    const auto partner = std::make_shared<Ruvo>("partner", own->Values());
-    ShowRuvo(own);
-    const host::Node& button = FindNode(levelUpPath);
-    const host::Node& bar = FindNode("Middle/CharPreview/Expbar");
-    const float barStart = ScreenBounds(bar).min.x;
-    EXPECT_TRUE(button.IsActiveInHierarchy());
-    EXPECT_FALSE(Overlaps(ScreenBounds(bar), ScreenBounds(button)));
-
-    ShowRuvo(partner);
-    EXPECT_FALSE(button.IsActiveInHierarchy());
-    EXPECT_TRUE(Overlaps(ScreenBounds(bar), ScreenBounds(button)));
-    EXPECT_EQ(ScreenBounds(bar).min.x, barStart) << "the bar grows only to the right";
-
-    ShowRuvo(own);
-    EXPECT_TRUE(button.IsActiveInHierarchy());
-    EXPECT_FALSE(Overlaps(ScreenBounds(bar), ScreenBounds(button)));
-    EXPECT_EQ(ScreenBounds(bar).min.x, barStart);
-}
-
-TEST_F(CreatureScreens, CreatureNamesDoNotCoverEyes) {
-    const auto getEyePosition = [&] {
-        const host::Node& window = FindNode("Middle/CharPreview/World/Stage");
-        const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->GetStage();
-        const auto& body = *stage.CurrentRuvo()->GetNode().Get<host::ModelRenderer>();
-        const Vector3 eyes = body.TransformPoint(host::Joint::Eyes,
-                                                 body.GetModel().JointPivots()[host::Joint::Eyes]);
-        const auto worldPosition = body.GetNode().transform.WorldMatrix() * glm::vec4(eyes, 1);
-        return ScreenBounds(window).PointAt(
-            Vector2(stage.ViewCamera().WorldToViewport(Vector3(worldPosition))));
-    };
-    const struct {
-        const char* device;
-        Vector2 size;
-        EdgeInsets notch;
-    } screens[] = {{"a phone", {540, 960}, {}},
-                   {"a tall phone with a notch", {393, 852}, {.top = 59, .bottom = 34}}};
-    for (const auto& [device, size, notch] : screens) {
-        Service<host::Screen>().SetSafeAreaInsets(notch);
-        Service<host::Screen>().Resize(size);
-        for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
-            ShowRuvo(ruvo);
-            EXPECT_LT(getEyePosition().y, ScreenBounds(FindNode("Top/Name/txtName")).min.y)
-                << ruvo->RuvoData().modelName << " on " << device;
-        }
-    }
-}
-
-TEST_F(CreatureScreens, HelpExplainsAllSkillIcons) {
-    const auto getVisibleIcons = [](const host::Node& node) {
-        std::set<std::string> names;
-        for (const auto* image : node.GetAllInChildren<host::Image>()) {
-            if (image->GetNode().IsActiveInHierarchy()) names.insert(image->GetSprite()->Name());
-        }
-        return names;
-    };
-    ShowRuvo(Me().Ruvos().GetAllRuvo().front());
-    Tap("Middle/RuvoDetail/Basic/BtnInfo");
-    const auto explainedIcons = getVisibleIcons(*Popups().back()->GetNode().Find("Bg/GameObject"));
-    CloseAllPopups();
-    std::set<std::string> skillIcons;
-    for (const auto* skill : screen->GetNode().GetAllInChildren<SkillSigns>()) {
-        skillIcons.merge(getVisibleIcons(skill->GetNode()));
-    }
-    EXPECT_GT(skillIcons.size(), 1u);
-    EXPECT_THAT(explainedIcons, testing::IsSupersetOf(skillIcons));
-
-    // The bubble that describes a team member's skill uses the same icons.
-    Show("TeamEditLayer");
-    Tap("Container/MemberGroup/CharacterSlot (2)/CharAttribute/Bg/RuvoDetail/SkillGroup/0");
-    const auto bubbleIcons =
-        getVisibleIcons(Popups().back()->GetNode().GetInChildren<SkillSigns>()->GetNode());
-    EXPECT_EQ(bubbleIcons.size(), 2u);
-    EXPECT_THAT(explainedIcons, testing::IsSupersetOf(bubbleIcons));
-}
-
-TEST_F(CreatureScreens, PreviewReactsToTouchesAndZooms) {
-    constexpr bool isPreview = true;
-    ShowRuvo(Me().Ruvos().GetAllRuvo().front(), isPreview);
-    const host::Node& window = FindNode("Middle/CharPreview/World/Stage");
-    const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->GetStage();
-    const Vector2 middle = host::Finger::GetCenter(window);
-    EXPECT_FALSE(FindNode("Middle/LP").IsActive());
-    EXPECT_FALSE(FindNode("Middle/CharPreview/Level").IsActive());
-
-    finger.Press(middle);
-    finger.MoveBy({40, 0}, 0.4);
-    finger.Release();
-    EXPECT_NEAR(stage.CurrentRuvo()->GetNode().transform.EulerAngles().y, 360 - 40, 0.1f)
-        << "one degree per pixel";
-
-    // Only a short tap makes the creature get ready.
-    const auto isReadyAfterTouch = [&](double seconds) {
-        finger.Press(middle);
-        app.RunFor(seconds);
-        finger.Release();
-        app.RunFor(0.05);
-        return stage.CurrentRuvo()->PlayingAnimation() == Def::AnimatType::Ready;
-    };
-    EXPECT_FALSE(isReadyAfterTouch(0.3));
-    EXPECT_TRUE(isReadyAfterTouch(0.1));
-
-    // The creature and the scenery move together.
-    const Vector3 farPosition(-0.7f, 0.2f, 5.5f), nearPosition(0, 0, 2.9f);
-    const Vector3 halfway = (farPosition + nearPosition) / 2.0f;
-    window.Get<RuvoWindow>()->SetZoom(0.5f);
-    for (const host::Node* const place : {&stage.CharLocator(), &stage.EnvLocator()}) {
-        EXPECT_LT(glm::distance(place->transform.Position(), halfway), 1e-5f) << place->Name();
-    }
-
-    const host::Node& zoomButton = FindNode("BtnZoom");
-    const auto& zoomIcon = *zoomButton.Find("Image")->Get<host::Image>();
-    const auto initialSprite = zoomIcon.GetSprite();
-    constexpr double zoomTime = 0.6;
-    Tap(zoomButton, zoomTime);
-    EXPECT_NE(zoomIcon.GetSprite(), initialSprite);
-    EXPECT_EQ(stage.CharLocator().transform.Position(), nearPosition);
-    Tap(zoomButton, zoomTime);
-    EXPECT_EQ(zoomIcon.GetSprite(), initialSprite);
-    EXPECT_EQ(stage.CharLocator().transform.Position(), farPosition);
-}
-
-TEST_F(CreatureScreens, ReleaseRequiresSelectionAndConfirmation) {
-    const std::string releaseButton = "Actions/Buttons/btnSell";
-    Me().Teams().SetTeam({});
-    Show("GameInventoryLayer");
-    Tap(releaseButton);
-    const auto& page = *FindNode("Container/RuvoPage").Get<InventoryRuvoPage>();
-    const auto getCell = [&](int index) -> const host::Node& {
-        return page.GetNode().GetInChildren<GridView>()->GetCell(index)->GetNode();
-    };
-    const auto getSelectionNumber = [&](int index) -> std::string {
-        const host::Node& label = *getCell(index).Find("child/Selection");
-        return label.IsActive() ? label.Find("txtSelection")->Get<UIText>()->GetText() : "none";
-    };
-
-    // Up to 10 creatures can be selected. If one is deselected, the numbers of the others change.
-    for (int i = 0; i < 11; ++i) Tap(getCell(i));
-    EXPECT_EQ(getSelectionNumber(9), "10");
-    EXPECT_EQ(getSelectionNumber(10), "none");
-    Tap(getCell(0));
-    EXPECT_EQ(getSelectionNumber(0), "none");
-    EXPECT_EQ(getSelectionNumber(1), "1");
-    EXPECT_EQ(getSelectionNumber(9), "9");
-
-    // The popup shows the three creatures that are still selected, and their value.
-    for (int i = 4; i < 10; ++i) Tap(getCell(i));
-    constexpr int32_t coinsPerLevel = 100;
-    int32_t value = 0;
-    for (const std::string& uid : page.GetExileRuvoUID()) {
-        value += coinsPerLevel * Me().Ruvos().getRuvo(uid)->Level();
-    }
-    Tap(releaseButton);
-    app.RunFor(0.5);
-    const host::Node& popup = Popups().back()->GetNode();
-    EXPECT_EQ(popup.Find("Bg/GameObject/MoneyGroup/Coin")->Get<UIText>()->GetText(),
-              LanguageMgr::GetNumberString(value));
-    const auto isVisible = [](const auto* cell) { return cell->GetNode().IsActiveInHierarchy(); };
-    const auto cells = popup.GetAllInChildren<GameCharacterGridViewItemCell>();
-    EXPECT_EQ(std::ranges::count_if(cells, isVisible), 3);
-
-    // Nothing changes until the server responds.
-    const int32_t initialMoney = Me().Money();
-    const int32_t initialCount = Me().Ruvos().GetCount();
+TEST_F(CreatureRelease, ChangesNothingBeforeServerResponds) {
     CaptureRequests();
-    TapPopup("Bg/Buttons/BtnYes");
-    ASSERT_EQ(sentRequests.size(), 1u);
-    EXPECT_EQ(ParseJson(sentRequests[0], "sent").at("ruvoids").size(), 3u);
-    EXPECT_EQ(Me().Money(), initialMoney);
-    EXPECT_EQ(Me().Ruvos().GetCount(), initialCount);
+    const int32_t previousCoins = Me().Money();
+    const int32_t previousCount = Me().Ruvos().GetCount();
+    Release({0, 2});
+    ASSERT_THAT(sentRequests, SizeIs(1));
+    EXPECT_EQ(Me().Money(), previousCoins);
+    EXPECT_EQ(Me().Ruvos().GetCount(), previousCount);
 }
 
-TEST_F(CreatureScreens, SelectionChangesTeamButKeepsFirstLeader) {
-    constexpr int32_t firstTeam = 0, otherTeam = 3;
-    const RuvoList all = Me().Ruvos().GetAllRuvo();
-    const std::string a = all[0]->UID();
-    const std::string b = all[1]->UID();
-    const std::string c = all[5]->UID();
-    const std::string none;
-    struct Case {
-        const char* description;
-        int32_t team;
-        Team::Members members;
-        int32_t slot;
-        std::string selectedUid;
-        Team::Members expectedMembers;
-        /// Moving a member within the team raises an event for each slot.
-        int expectedEvents;
-        std::size_t expectedRequests;
-    };
-    const Case cases[] = {
-        {"a member becomes leader", firstTeam, {a, b, none}, 0, b, {b, a, none}, 3, 1},
-        {"the leader swaps places", firstTeam, {a, b, none}, 1, a, {b, a, none}, 3, 1},
-        {"a member is selected again", firstTeam, {a, b, none}, 1, b, {a, b, none}, 3, 1},
-        {"a creature joins", firstTeam, {a, b, none}, 2, c, {a, b, c}, 0, 1},
-        {"the leader is deselected", firstTeam, {a, b, none}, 0, none, {a, b, none}, 0, 0},
-        {"the only member moves", firstTeam, {a, none, none}, 2, a, {a, none, none}, 0, 0},
-        {"another team's member is deselected", otherTeam, {a, b, c}, 1, none, {a, none, c}, 0, 1},
-        {"another team's leader is deselected", otherTeam, {a, b, c}, 0, none, {none, b, c}, 0, 1},
-    };
-    Show("TeamEditLayer");
-    CaptureRequests();
-    auto& layer = dynamic_cast<TeamEditUILayer&>(*screen);
-    for (const Case& testCase : cases) {
-        SCOPED_TRACE(testCase.description);
+/// A fixture for the screen on which the player edits the teams. The first team has a leader and
+/// another member. The other teams are empty.
+struct TeamEditing : CreatureScreens {
+    static constexpr int32_t firstTeam = 0, otherTeam = 3;
+
+    TeamEditing() {
+        const RuvoList all = Me().Ruvos().GetAllRuvo();
+        leader = all[0]->UID();
+        member = all[1]->UID();
+        newcomer = all[5]->UID();
         Me().Teams().SetTeam({});
-        Me().Teams().SetTeamMember(firstTeam, 0, a);
-        for (int32_t slot = 0; slot < 3; ++slot) {
-            Me().Teams().SetTeamMember(testCase.team, slot, testCase.members[slot]);
-        }
-        int eventCount = 0;
-        const Subscription subscription =
-            Me().Teams().OnTeamsChanged.Subscribe([&](const Team&) { ++eventCount; });
-        sentRequests.clear();
-
-        layer.OnTeamIdxChanged(testCase.team);
-        layer.select(testCase.slot);
-        Popups().back()->Dismiss();
-        layer.OnRuvoSelectChanged(Me().Ruvos().getRuvo(testCase.selectedUid));
-
-        const Team& team = *Me().Teams().GetTeam(testCase.team);
-        EXPECT_EQ(team.GetMembers(), testCase.expectedMembers);
-        EXPECT_EQ(eventCount, testCase.expectedEvents);
-        EXPECT_EQ(sentRequests.size(), testCase.expectedRequests);
-        for (const std::string& request : sentRequests) {
-            const Json sentTeam = ParseJson(request, "sent").at("teams").at(testCase.team);
-            EXPECT_EQ(sentTeam.at("teamname"), team.TeamName());
-            EXPECT_THAT(sentTeam.at("uid").get<std::vector<std::string>>(),
-                        testing::ElementsAreArray(testCase.expectedMembers));
+        SetMembers(firstTeam, {leader, member, none});
+        Show("TeamEditLayer");
+        CaptureRequests();
+    }
+    static void SetMembers(int32_t team, const Team::Members& uids) {
+        for (int32_t slot = 0; slot < std::ssize(uids); ++slot) {
+            Me().Teams().SetTeamMember(team, slot, uids[static_cast<std::size_t>(slot)]);
         }
     }
+    static const Team::Members& GetMembers(int32_t team) {
+        return Me().Teams().GetTeam(team)->GetMembers();
+    }
+    /// Opens the picker for a slot, and selects a creature or `none`.
+    void Select(int32_t team, int32_t slot, const std::string& uid) {
+        auto& layer = dynamic_cast<TeamEditUILayer&>(*screen);
+        layer.OnTeamIdxChanged(team);
+        layer.select(slot);
+        HUDController::Instance().DismissHUD<RuvoSelectHUD>();
+        layer.OnRuvoSelectChanged(Me().Ruvos().getRuvo(uid));
+    }
+
+    void ShowNextTeam() { Tap("Container/TeamIdx/btnNext"); }
+    void ShowPreviousTeam() { Tap("Container/TeamIdx/btnPre"); }
+    bool IsBestCommandVisible() const {
+        return FindNode("Container/BestCommandLocator/Best/Text").Parent()->IsActiveInHierarchy();
+    }
+    /// Returns the first team in the only request.
+    Json GetSentTeam() const {
+        if (sentRequests.size() != 1) throw std::runtime_error("Expected a single request");
+        return ParseJson(sentRequests[0], "request").at("teams").at(firstTeam);
+    }
+
+    const std::string none;
+    std::string leader, member, newcomer;
+    int32_t eventCount = 0;
+    const Subscription subscription =
+        Me().Teams().OnTeamsChanged.Subscribe([this](const Team&) { ++eventCount; });
+};
+
+TEST_F(TeamEditing, TappingMemberOpensCreaturePicker) {
+    Tap("Container/MemberGroup/CharacterSlot (1)/CharPreviewLocator");
+    EXPECT_TRUE(ObjectExists("RuvoSelectHUD"));
 }
 
-TEST_F(CreatureScreens, EmptyTeamHasNoBestCommand) {
-    constexpr int32_t secondTeam = 1;
-    for (int32_t slot = 0; slot < 3; ++slot) Me().Teams().UpdateTeamMember(secondTeam, slot, "");
-    Show("TeamEditLayer");
-    const host::Node& best = *FindNode("Container/BestCommandLocator/Best/Text").Parent();
-    EXPECT_TRUE(best.IsActiveInHierarchy());
-    Tap("Container/TeamIdx/btnNext");
-    EXPECT_FALSE(best.IsActiveInHierarchy());
-    Tap("Container/TeamIdx/btnNext");
-    EXPECT_TRUE(best.IsActiveInHierarchy());
+TEST_F(TeamEditing, TeammatesSwapPlaces) {
+    Select(firstTeam, 0, member);
+    EXPECT_THAT(GetMembers(firstTeam), ElementsAre(member, leader, none));
+    Select(firstTeam, 1, member);
+    EXPECT_THAT(GetMembers(firstTeam), ElementsAre(leader, member, none));
 }
 
-TEST_F(CreatureScreens, PotionUseIsConfirmedIfLifePointsWouldBeWasted) {
-    const auto ruvo = Me().Ruvos().GetAllRuvo().front();
-    const int32_t potionAmount = Service<StaticDataContainer>().GetItemData()[Def::LpPotion].amount;
-    ShowRuvo(ruvo);
-    CaptureRequests();
-    const auto setPotionCount = [](int32_t count) {
-        Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, count}});
-    };
-    const auto openPopup = [&](int32_t missingLifePoints) {
-        CloseAllPopups();
-        sentRequests.clear();
-        Service<ServerLink>().pendingRequests.FailAll();
-        ruvo->ChangeLP(ruvo->MaxLP() - missingLifePoints);
-        Tap("Middle/LP");
-        app.RunFor(0.4);
-    };
-    const auto getButtonText = [] {
-        const host::Node& popup = Popups().back()->GetNode();
-        return popup.Find("Bg/Content/ItemList/Item/Btn/Label")->Get<UIText>()->GetText();
-    };
-    const auto usePotion = [&] { TapPopup("Bg/Content/ItemList/Item/Btn"); };
-    const auto isConfirmationShown = [] {
-        const auto* const yesButton = Popups().back()->GetNode().Find("Bg/Buttons/BtnYes");
-        return yesButton && yesButton->IsActive();
-    };
-
-    setPotionCount(1);
-    openPopup(potionAmount);
-    EXPECT_EQ(getButtonText(), LanguageMgr::getText("common/useItem"));
-    usePotion();
-    EXPECT_THAT(sentRequests, testing::SizeIs(1));
-    EXPECT_FALSE(isConfirmationShown());
-
-    openPopup(potionAmount - 1);
-    usePotion();
-    EXPECT_THAT(sentRequests, testing::IsEmpty());
-    EXPECT_TRUE(isConfirmationShown());
-    TapPopup("Bg/Buttons/BtnYes");
-    EXPECT_THAT(sentRequests, testing::SizeIs(1));
-
-    // At full life points, a message appears instead of the question.
-    openPopup(0);
-    usePotion();
-    EXPECT_THAT(sentRequests, testing::IsEmpty());
-    EXPECT_FALSE(isConfirmationShown());
-
-    // Without potions, the button leads to the shop.
-    openPopup(potionAmount);
-    setPotionCount(0);
-    EXPECT_EQ(getButtonText(), LanguageMgr::getText("shop/buy"));
+TEST_F(TeamEditing, SelectingCurrentMemberChangesNothing) {
+    Select(firstTeam, 1, member);
+    EXPECT_THAT(GetMembers(firstTeam), ElementsAre(leader, member, none));
 }
 
-/// The account data that actions on these screens can change.
+TEST_F(TeamEditing, ChangedTeamIsSentToServer) {
+    Select(firstTeam, 2, newcomer);
+    const Json sentTeam = GetSentTeam();
+    EXPECT_EQ(sentTeam.at("teamname"), "team 1");
+    EXPECT_EQ(sentTeam.at("uid"), Json::array({leader, member, newcomer}));
+}
+
+TEST_F(TeamEditing, LeaderOfFirstTeamCannotBeRemoved) {
+    Select(firstTeam, 0, none);
+    EXPECT_THAT(GetMembers(firstTeam), ElementsAre(leader, member, none));
+    EXPECT_THAT(sentRequests, IsEmpty());
+}
+
+TEST_F(TeamEditing, OnlyMemberOfFirstTeamStaysLeader) {
+    SetMembers(firstTeam, {leader, none, none});
+    Select(firstTeam, 1, leader);
+    EXPECT_THAT(GetMembers(firstTeam), ElementsAre(leader, none, none));
+    EXPECT_THAT(sentRequests, IsEmpty());
+}
+
+TEST_F(TeamEditing, OtherTeamsNeedNoLeader) {
+    SetMembers(otherTeam, {leader, member, newcomer});
+    Select(otherTeam, 0, none);
+    EXPECT_THAT(GetMembers(otherTeam), ElementsAre(none, member, newcomer));
+    Select(otherTeam, 1, none);
+    EXPECT_THAT(GetMembers(otherTeam), ElementsAre(none, none, newcomer));
+    EXPECT_THAT(sentRequests, SizeIs(2));
+}
+
+TEST_F(TeamEditing, SwapRaisesEventForEachSlot) {
+    Select(firstTeam, 0, member);
+    EXPECT_EQ(eventCount, 3);
+}
+
+TEST_F(TeamEditing, NewMemberRaisesNoEvent) {
+    Select(firstTeam, 2, newcomer);
+    ASSERT_THAT(GetMembers(firstTeam), ElementsAre(leader, member, newcomer));
+    EXPECT_EQ(eventCount, 0);
+}
+
+TEST_F(TeamEditing, EmptyTeamHasNoBestCommand) {
+    EXPECT_TRUE(IsBestCommandVisible());
+    ShowNextTeam();
+    EXPECT_FALSE(IsBestCommandVisible());
+    ShowPreviousTeam();
+    EXPECT_TRUE(IsBestCommandVisible());
+}
+
+/// The account data that requests on these screens can change.
 struct AccountState {
-    int32_t money = 0, ruvos = 0, lifePoints = 0, potions = 0;
+    int32_t coins = 0, creatures = 0, lifePoints = 0, potions = 0;
     std::vector<std::string> team;
 
     bool operator==(const AccountState&) const = default;
     friend void PrintTo(const AccountState& state, std::ostream* out) {
-        *out << state.money << " coins, " << state.ruvos << " creatures, " << state.lifePoints
+        *out << state.coins << " coins, " << state.creatures << " creatures, " << state.lifePoints
              << " life points, " << state.potions << " potions, team "
              << testing::PrintToString(state.team);
     }
 };
 
-struct CreatureScreensWithDisconnects : CreatureScreens {
-    CreatureScreensWithDisconnects()
+/// A fixture that disconnects the game at various moments. All creatures have one life point.
+struct CreatureRequests : CreatureScreens {
+    CreatureRequests()
         : CreatureScreens([](practice::Account& account) {
               AddWeeksOfProgress(account);
               for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 1;
           }) {}
 
-    /// Returns a creature that isn't on any team and needs a potion.
-    static std::shared_ptr<Ruvo> FindFreeCreature() {
-        return Me()
-            .Ruvos()
-            .GetAllRuvo([](const Ruvo& ruvo) {
-                return IsHatched(ruvo) && !Me().Ruvos().IsOnTeam(ruvo.UID()) && ruvo.LP() == 1;
-            })
-            .front();
-    }
-    static AccountState GetCurrentState() {
+    static AccountState GetState() {
         const auto& team = Me().Teams().GetTeam(0)->GetMembers();
-        const auto potion = Me().Inventory().Get(std::to_string(Def::LpPotion));
-        AccountState state{.money = Me().Money(),
-                           .ruvos = Me().Ruvos().GetCount(),
-                           .potions = potion ? potion->quantity : 0,
+        AccountState state{.coins = Me().Money(),
+                           .creatures = Me().Ruvos().GetCount(),
+                           .potions = Me().GetQuantity(Def::LpPotion),
                            .team = {team.begin(), team.end()}};
         for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) state.lifePoints += ruvo->LP();
         return state;
     }
-
-    /// Replaces a team member. Like the other actions below, returns the expected account state
-    /// after the action.
-    AccountState ChangeTeam() {
-        AccountState expected = GetCurrentState();
-        Show("TeamEditLayer");
-        auto& layer = dynamic_cast<TeamEditUILayer&>(*screen);
-        layer.select(1);
-        Popups().back()->Dismiss();
-        expected.team[1] = FindFreeCreature()->UID();
-        layer.OnRuvoSelectChanged(FindFreeCreature());
-        return expected;
-    }
-    AccountState Release() {
-        AccountState expected = GetCurrentState();
-        Show("GameInventoryLayer");
-        Tap("Actions/Buttons/btnSell");
-        auto& grid = *FindNode("Container/RuvoPage").GetInChildren<GridView>();
-        const auto getRuvo = [&](int index) -> const Ruvo& {
-            return *dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(index))
-                        .GetCachRuvo();
+    /// Returns a creature that isn't on any team and still has one life point.
+    static std::shared_ptr<Ruvo> FindFreeCreature() {
+        const auto isFree = [](const Ruvo& ruvo) {
+            return !Me().Ruvos().IsOnTeam(ruvo.UID()) && ruvo.LP() == 1;
         };
-        int index = 0;
-        while (Me().Ruvos().IsOnTeam(getRuvo(index).UID())) ++index;
-        --expected.ruvos;
-        expected.money += Def::GetReleaseValue(getRuvo(index).Level());
-        expected.lifePoints -= getRuvo(index).LP();
-        Tap(grid.GetCell(index)->GetNode());
-        Tap("Actions/Buttons/btnSell");
-        app.RunFor(0.5);
-        finger.Tap(*Popups().back()->GetNode().Find("Bg/Buttons/BtnYes"));
-        return expected;
+        return Me().Ruvos().GetAllRuvo(isFree).at(0);
     }
-    AccountState UsePotion() {
-        AccountState expected = GetCurrentState();
-        ShowRuvo(FindFreeCreature());
-        Tap("Middle/LP");
-        app.RunFor(0.4);
-        --expected.potions;
-        expected.lifePoints += Service<StaticDataContainer>().GetItemData()[Def::LpPotion].amount;
-        finger.Tap(*Popups().back()->GetNode().Find("Bg/Content/ItemList/Item/Btn"));
-        return expected;
+    /// Sends a request about a free creature three times, and disconnects before it is sent, before
+    /// the response arrives, and afterwards. Checks that `change` is applied to the account either
+    /// completely or not at all.
+    void ExpectAtomic(const std::function<void(const Ruvo&)>& sendRequest,
+                      const std::function<void(const Ruvo&, AccountState&)>& change) {
+        for (const int frames : {0, 2}) {
+            const auto ruvo = FindFreeCreature();
+            const AccountState previous = GetState();
+            AccountState expected = previous;
+            change(*ruvo, expected);
+            sendRequest(*ruvo);
+            for (int i = 0; i < frames; ++i) app.AdvanceFrame();
+            game.RestartServerAndReturnHome();
+            EXPECT_THAT(GetState(), AnyOf(previous, expected))
+                << "disconnected after " << frames << " frames";
+        }
+        const auto ruvo = FindFreeCreature();
+        AccountState expected = GetState();
+        change(*ruvo, expected);
+        sendRequest(*ruvo);
+        RunUntil([&] {
+            return !Service<ServerLink>().pendingRequests.IsPlayerWaiting() &&
+                   GetState() == expected;
+        });
+        game.RestartServerAndReturnHome();
+        EXPECT_EQ(GetState(), expected) << "disconnected after the response";
     }
 };
 
-TEST_F(CreatureScreensWithDisconnects, RequestsAreAtomicDespiteDisconnects) {
-    using Fixture = CreatureScreensWithDisconnects;
-    const std::pair<const char*, AccountState (Fixture::*)()> actions[] = {
-        {"changing the team", &Fixture::ChangeTeam},
-        {"releasing a creature", &Fixture::Release},
-        {"using a potion", &Fixture::UsePotion}};
-    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::HP, false);
-    for (const auto& [description, act] : actions) {
-        SCOPED_TRACE(description);
-        // Disconnects before the request is sent, and before and after the response arrives.
-        for (const int frames : {0, 2, 30}) {
-            const AccountState previous = GetCurrentState();
-            const AccountState expected = (this->*act)();
-            for (int i = 0; i < frames; ++i) app.AdvanceFrame();
-            game.RestartServerAndReturnHome();
-            EXPECT_THAT(GetCurrentState(), testing::AnyOf(previous, expected))
-                << "disconnected after " << frames << " frames";
-        }
-        const AccountState expected = (this->*act)();
-        RunUntil([&] { return GetCurrentState() == expected; });
-        CloseAllPopups();
-    }
-    // The sort order isn't reset, either.
-    EXPECT_EQ(Service<RuvoSortingManager>().LastOption(), Def::SortingOptions::HP);
-    EXPECT_FALSE(Service<RuvoSortingManager>().LastIsDescending());
+TEST_F(CreatureRequests, TeamChangeIsAtomic) {
+    constexpr int32_t slot = 1;
+    ExpectAtomic(
+        [](const Ruvo& newMember) {
+            Me().Teams().SetTeamMember(0, slot, newMember.UID());
+            Me().SendTeams();
+        },
+        [](const Ruvo& newMember, AccountState& state) { state.team[slot] = newMember.UID(); });
 }
 
-using NewPlayer = GameWithServer;
+TEST_F(CreatureRequests, ReleaseIsAtomic) {
+    ExpectAtomic([](const Ruvo& ruvo) { SendReleaseRequest({ruvo.UID()}); },
+                 [](const Ruvo& ruvo, AccountState& state) {
+                     state.creatures -= 1;
+                     state.lifePoints -= ruvo.LP();
+                     state.coins += Def::GetReleaseValue(ruvo.Level());
+                 });
+}
 
-TEST_F(NewPlayer, HandbookHidesUnknownSpecies) {
-    const std::string handbook = "GeneralCharacterHandBookLayer";
-    // New players have the first species, but not the second one.
-    constexpr int known = 0, unknown = 1;
-    StartGame();
-    const auto& grid = *game.Open(handbook).GetNode().GetInChildren<GridView>();
-    const auto getCell = [&](int index) -> const host::Node& {
-        return grid.GetCell(index)->GetNode();
-    };
-    const auto getNumber = [&](int index) {
-        return getCell(index).Find("child/Status/Text")->Get<UIText>()->GetText();
-    };
-    EXPECT_FALSE(getCell(known).Find("child/imgUnknown")->IsActive());
-    EXPECT_EQ(getNumber(known), "<size=28>No. 001</size>");
-    EXPECT_TRUE(getCell(unknown).Find("child/imgUnknown")->IsActive());
-    EXPECT_EQ(getNumber(unknown), "<size=28>No. 002</size>");
+TEST_F(CreatureRequests, PotionUseIsAtomic) {
+    const int32_t effect = Service<StaticDataContainer>().GetItemData()[Def::LpPotion].amount;
+    ExpectAtomic(
+        [](const Ruvo& ruvo) {
+            Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvo.UID(), Def::LpPotion));
+        },
+        [=](const Ruvo&, AccountState& state) {
+            state.potions -= 1;
+            state.lifePoints += effect;
+        });
+}
 
-    // Only known species can be opened.
-    const auto tapCell = [&](int index) {
-        finger.Tap(getCell(index));
-        app.RunFor(2);
-    };
-    tapCell(unknown);
-    EXPECT_EQ(Current(), handbook);
-    tapCell(known);
+/// A fixture for a new player, who knows the first species, but not the second one.
+struct Handbook : CreatureScreens {
+    static constexpr int known = 0, unknown = 1;
+
+    Handbook() : CreatureScreens({}) { Show("GeneralCharacterHandBookLayer"); }
+    const host::Node& GetCell(int index) const {
+        return screen->GetNode().GetInChildren<GridView>()->GetCell(index)->GetNode();
+    }
+    std::string GetNumber(int index) const {
+        return GetCell(index).Find("child/Status/Text")->Get<UIText>()->GetText();
+    }
+};
+
+TEST_F(Handbook, ShowsOnlyNumberOfUnknownSpecies) {
+    EXPECT_FALSE(GetCell(known).Find("child/imgUnknown")->IsActive());
+    EXPECT_THAT(GetNumber(known), HasSubstr("No. 001"));
+    EXPECT_TRUE(GetCell(unknown).Find("child/imgUnknown")->IsActive());
+    EXPECT_THAT(GetNumber(unknown), HasSubstr("No. 002"));
+}
+
+TEST_F(Handbook, OpensOnlyKnownSpecies) {
+    Tap(GetCell(unknown));
+    EXPECT_EQ(Current(), "GeneralCharacterHandBookLayer");
+    Tap(GetCell(known));
     EXPECT_EQ(Current(), "GameCharacterInfoLayer");
 }
 
-TEST_F(CreatureScreens, ExhaustedCreatureStillShowsAttributeGains) {
-    const auto ruvo = Me().Ruvos().GetAllRuvo().front();
-    const int32_t previousExp = ruvo->Exp();
-    ruvo->LevelUp(ruvo->RuvoData().GetRequiredExp(ruvo->Level() + 1));
-    ruvo->ChangeLP(0);
-    auto& popup = *OpenPopup<BattleResultPopupCharHUD>();
-    popup.SetDisplay(ruvo, ruvo->Exp() - previousExp, {});
-    const host::Node& hpText =
-        *popup.GetNode().Find("RuvoDetail/Basic/Attribute/0 (1)/BgR/txtValue");
-    EXPECT_THAT(hpText.Get<host::Text>()->GetText(), testing::Not(testing::HasSubstr("+0")));
-    const host::Node& chart = *popup.GetNode().Find("RuvoDetail/Basic/Value/OutStandValue");
-    EXPECT_THAT(chart.Get<host::Polygon>()->CornerDistances(), testing::Each(testing::Gt(0.05f)));
-}
-
-/// A fixture for a player with an egg in the alliance's hatchery and three breeding partners, two
-/// of which are fire creatures.
-struct CreatureCounters : CreatureScreens {
-    CreatureCounters()
-        : CreatureScreens([](practice::Account& account) {
-              AddWeeksOfProgress(account);
-              constexpr int32_t eggSpecies = 7, partnerSpecies[] = {1, 2, 4};
-              account.profile.ruvos->push_back(
-                  practice::MakeRuvo(eggSpecies, "", RuvoStatus::kLocateGuild));
-              account.profile.ruvos->back()->hatchTime = practice::Now() + 3600;
-              for (const int32_t species : partnerSpecies) {
-                  account.profile.onceRuvos->push_back(practice::MakeSnapshot(
-                      practice::MakeRuvo(species, "", RuvoStatus::kLocateUnknown)));
-              }
-          }) {}
-};
-
-TEST_F(CreatureCounters, CountersIncludeEggsAndFilteredCreatures) {
+TEST_F(CreatureScreens, InventoryCountsEggsSeparately) {
+    Me().Ruvos().clear();
+    Me().Ruvos().updateRuvos(
+        {CreateRuvo("a", 1), CreateRuvo("b", 2),
+         CreateRuvo("egg in the alliance's nest", 3, RuvoStatus::kLocateGuild)});
     Show("GameInventoryLayer");
-    const auto hatchedCount = Me().Ruvos().GetAllRuvo(IsHatched).size();
-    EXPECT_THAT(GetTextAt("RuvoCounter/Text"),
-                testing::HasSubstr(Format("(Ruvo {0} +", hatchedCount)));
-
-    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true, {Def::Nature::Fire});
-    Show("GameOnceRuvoLayer");
-    EXPECT_THAT(GetTextAt("RuvoCounter/Text"), testing::StartsWith("3/"));
+    EXPECT_EQ(GetTextAt("RuvoCounter/Text"), "Castle 3/60\n(Ruvo 2 + Eggs 1)");
 }
 
-TEST_F(CreatureScreens, RemainingCreatureListsCanBeOpened) {
+TEST_F(CreatureScreens, PartnerCounterIgnoresFilter) {
+    constexpr int32_t fireSpecies = 1, woodSpecies = 4;
+    Me().OnceRuvos().Add("a", CreateRuvo("a", fireSpecies));
+    Me().OnceRuvos().Add("b", CreateRuvo("b", woodSpecies));
+    Show("GameOnceRuvoLayer");
+    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true, {Def::Nature::Fire});
+    EXPECT_THAT(screen->GetNode().GetInChildren<InventoryPartnerPage>()->Data(), SizeIs(1));
+    EXPECT_THAT(GetTextAt("RuvoCounter/Text"), StartsWith("2/"));
+}
+
+TEST_F(CreatureScreens, CreatureListsCanBeOpened) {
     RegisterWaitingComponents();
     for (const char* const name : {"GameInventoryLayer_Item", "GameOnceRuvoLayer",
                                    "GameCharacterListLayer", "GameCharacterSellLayer"}) {
         Show(name);
-        EXPECT_TRUE(FindNode("Container").IsActiveInHierarchy());
+        EXPECT_TRUE(FindNode("Container").IsActiveInHierarchy()) << name;
     }
+}
+
+/// A fixture for the popup that shows a creature's attributes after a battle. A creature without
+/// life points is exhausted, which reduces its attributes to 1.
+struct GrowthPopup : CreatureScreens {
+    /// Raises the creature's level by one, and returns the experience that it has gained.
+    int32_t LevelUp() {
+        const int32_t previousExp = ruvo->Exp();
+        ruvo->LevelUp(ruvo->RuvoData().GetRequiredExp(ruvo->Level() + 1));
+        return ruvo->Exp() - previousExp;
+    }
+    static std::string GetHpText() {
+        return FindInPopup("RuvoDetail/Basic/Attribute/0 (1)/BgR/txtValue")
+            .Get<UIText>()
+            ->GetText();
+    }
+    static std::vector<float> GetChart() {
+        return FindInPopup("RuvoDetail/Basic/Value/OutStandValue")
+            .Get<host::Polygon>()
+            ->CornerDistances();
+    }
+
+    const std::shared_ptr<Ruvo> ruvo = Me().Ruvos().GetAllRuvo().front();
+    BattleResultPopupCharHUD& popup = *OpenPopup<BattleResultPopupCharHUD>();
+};
+
+TEST_F(GrowthPopup, ShowsFullHpOfExhaustedCreature) {
+    const int32_t previousHp = ruvo->HP();
+    const int32_t gainedExp = LevelUp();
+    const int32_t hp = ruvo->HP();
+    ruvo->ChangeLP(0);
+    popup.SetDisplay(ruvo, gainedExp, {});
+    EXPECT_EQ(GetHpText(), Format("{0} <color=#FFFFFFFF>+{1}</color>", hp, hp - previousHp));
+}
+
+TEST_F(GrowthPopup, ChartIgnoresExhaustion) {
+    constexpr int32_t gainedExp = 0;
+    popup.SetDisplay(ruvo, gainedExp, {});
+    const std::vector<float> chart = GetChart();
+    ruvo->ChangeLP(0);
+    popup.SetDisplay(ruvo, gainedExp, {});
+    EXPECT_EQ(GetChart(), chart);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #ifdef RUVO_DEVELOPER
 
+#include <gmock/gmock.h>
+
 #include <algorithm>
 
 #include "creatures/developer/PreviewMgr.h"
@@ -8,6 +10,9 @@
 
 namespace ruvo {
 namespace {
+
+using testing::IsEmpty;
+using testing::Not;
 
 struct CreaturePreview : GameWithData {
     CreaturePreview() {
@@ -24,67 +29,104 @@ struct CreaturePreview : GameWithData {
         host::Finger().Tap(*panel.Find(path));
         app.RunFor(0.2);
     }
+    void Hold(std::string_view path, double seconds) {
+        host::Finger finger;
+        finger.Press(host::Finger::GetCenter(*panel.Find(path)));
+        app.RunFor(seconds);
+        finger.Release();
+    }
+    /// Returns the particles of the current effect.
+    const std::vector<host::Particles::Particle>& GetParticles() const {
+        return previewMgr.Effect()->GetInChildren<host::Particles>()->LiveParticles();
+    }
+    /// Returns the seconds since the newest particle of the effect appeared.
+    float GetNewestAge() const { return GetParticles().at(GetParticles().size() - 1).age; }
+    /// Waits until the effect, which is played when it's selected, has ended.
+    void WaitForEndOfEffect() {
+        constexpr int maxFrames = 600;
+        for (int i = 0; i < maxFrames && !GetParticles().empty(); ++i) app.AdvanceFrame();
+        ASSERT_THAT(GetParticles(), IsEmpty());
+    }
+    /// Returns the camera's horizontal angle in degrees.
+    float GetYaw() const {
+        const host::Node& world = *panel.Find("Stage")->Get<WorldImage>()->GetWorldRoot();
+        return world.Find("Pivot")->transform.EulerAngles().y;
+    }
+
+    static constexpr const char* turnButton = "Camera/D";
+
     host::Node& panel = host::CreateFromTemplate("Prefab/Developer/Preview", &canvas);
     PreviewMgr& previewMgr = *panel.Get<PreviewMgr>();
 };
 
-TEST_F(CreaturePreview, ShowsEveryCreatureAndEffect) {
+TEST_F(CreaturePreview, ShowsEveryCreature) {
     EXPECT_FALSE(previewMgr.CharacterNames().empty());
     for (const std::string& name : previewMgr.CharacterNames()) {
         previewMgr.CreatePreviewChar(name);
         EXPECT_TRUE(previewMgr.Character()) << name;
     }
+}
+
+TEST_F(CreaturePreview, ShowsEveryEffect) {
+    EXPECT_FALSE(previewMgr.EffectNames().empty());
     for (const std::string& name : previewMgr.EffectNames()) {
         previewMgr.CreateParticle(name);
         EXPECT_TRUE(previewMgr.Effect()) << name;
     }
+}
 
-    const AnimatControl* const lastCreature = previewMgr.Character();
+TEST_F(CreaturePreview, RemovedCreatureIsReused) {
+    const AnimatControl* const creature = previewMgr.Character();
     Tap("Panel/Buttons/Clean");
     EXPECT_FALSE(previewMgr.Character());
-    previewMgr.CreatePreviewChar(previewMgr.CharacterNames().back());
-    EXPECT_EQ(previewMgr.Character(), lastCreature) << "the model is reused";
+    previewMgr.CreatePreviewChar("cindle");
+    EXPECT_EQ(previewMgr.Character(), creature);
 }
 
-TEST_F(CreaturePreview, PauseStopsCreatureAndEffect) {
+TEST_F(CreaturePreview, PlaysSelectedAnimationWithEffect) {
     Select("Animation", "Win");
+    WaitForEndOfEffect();
     Tap("Panel/Buttons/PlayAll");
     EXPECT_EQ(previewMgr.Character()->PlayingAnimation(), Def::AnimatType::Win);
-
-    Tap("Panel/Buttons/Pause");
-    EXPECT_EQ(previewMgr.Character()->CurrentAnimator().Speed(), 0);
-    app.RunFor(5);
-    EXPECT_FALSE(previewMgr.Effect()->GetInChildren<host::Particles>()->LiveParticles().empty())
-        << "the effect would be over by now";
-    Tap("Panel/Buttons/Pause");
-    EXPECT_EQ(previewMgr.Character()->CurrentAnimator().Speed(), 1);
+    EXPECT_THAT(GetParticles(), Not(IsEmpty()));
 }
 
-TEST_F(CreaturePreview, EffectResumesInsteadOfRestarting) {
+TEST_F(CreaturePreview, PauseButtonStopsAnimation) {
+    const auto getSpeed = [&] { return previewMgr.Character()->CurrentAnimator().Speed(); };
+    EXPECT_EQ(getSpeed(), 1);
+    Tap("Panel/Buttons/Pause");
+    EXPECT_EQ(getSpeed(), 0);
+    Tap("Panel/Buttons/Pause");
+    EXPECT_EQ(getSpeed(), 1);
+}
+
+TEST_F(CreaturePreview, PausedEffectResumesWhereItStopped) {
     previewMgr.CreateParticle("hit");
-    const auto& hit = *previewMgr.Effect()->GetInChildren<host::Particles>();
     previewMgr.PlayParticle();
     app.RunFor(0.2);
-    const std::size_t particleCount = hit.LiveParticles().size();
+    const float pausedAge = GetNewestAge();
+
     previewMgr.PauseOrResume();
     app.RunFor(5);
-    EXPECT_EQ(hit.LiveParticles().size(), particleCount);
+    EXPECT_EQ(GetNewestAge(), pausedAge);
 
     previewMgr.PauseOrResume();
-    app.RunFor(0.3);
-    EXPECT_TRUE(hit.IsStopped()) << "a restarted effect would take longer";
+    app.AdvanceFrame();
+    EXPECT_GT(GetNewestAge(), pausedAge) << "the effect should not start again";
 }
 
-TEST_F(CreaturePreview, CameraCanBeRotatedAndReset) {
-    const host::Node& world = *panel.Find("Stage")->Get<WorldImage>()->GetWorldRoot();
-    const auto getYaw = [&] { return world.Find("Pivot")->transform.EulerAngles().y; };
-    host::Finger finger;
-    finger.Press(host::Finger::GetCenter(*panel.Find("Camera/D")));
-    app.RunFor(0.5);
-    finger.Release();
-    EXPECT_NEAR(getYaw(), 180 + 30, 6) << "after half a second at 60° per second";
+TEST_F(CreaturePreview, CameraTurnsBySixtyDegreesPerSecond) {
+    const float initialYaw = GetYaw();
+    Hold(turnButton, 1);
+    EXPECT_NEAR(GetYaw(), initialYaw + 60, 6);
+}
+
+TEST_F(CreaturePreview, ResetTurnsCameraBack) {
+    const float initialYaw = GetYaw();
+    Hold(turnButton, 0.5);
+    ASSERT_GT(GetYaw(), initialYaw + 10);
     Tap("Camera/Reset");
-    EXPECT_NEAR(getYaw(), 180, 0.1f);
+    EXPECT_NEAR(GetYaw(), initialYaw, 0.1f);
 }
 
 }  // namespace

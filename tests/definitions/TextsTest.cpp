@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cstdlib>
 
@@ -21,8 +21,14 @@
 namespace ruvo {
 namespace {
 
+using testing::ElementsAre;
+using testing::IsEmpty;
 using enum LanguageMgr::LanguageType;
 
+constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour;
+
+/// A fixture for texts and sprites. The language is English, and the time units are "d", "h", "m"
+/// and "s".
 class Texts : public testing::Test {
 protected:
     using TextsByKey = std::vector<std::pair<std::string, std::string>>;
@@ -31,13 +37,8 @@ protected:
         AddTexts("en", {{"common/time/day", "d"},
                         {"common/time/hour", "h"},
                         {"common/time/minute", "m"},
-                        {"common/time/second", "s"},
-                        {"common/lessThan", "<"},
-                        {"common/lastlogin/unit", " ago"},
-                        {"common/lastlogin/now", "now"},
-                        {"hatch/timeup", "ready"},
-                        {"common/atk", "attack"}});
-        AddTexts("tc", {{"common/time/hour", "時"}});
+                        {"common/time/second", "s"}});
+        Service<LanguageMgr>().setLanguage(LANG_EN);
     }
 
     static LangaugePack CreatePack(const char* language, const TextsByKey& texts) {
@@ -52,60 +53,82 @@ protected:
     static void AddTexts(const char* language, const TextsByKey& texts) {
         Service<LangaugePack>().AddLanguageData(CreatePack(language, texts));
     }
+    static void DownloadTexts(const TextsByKey& texts) {
+        Service<LangaugePack>().SetDownloadedTexts(CreatePack("en", texts));
+    }
     static void AddSprites(std::initializer_list<const char*> names) {
         for (const char* name : names) {
             Service<CCSpriteController>().addSprite(std::make_shared<host::Sprite>(
                 name, std::make_shared<host::Texture>(host::Bitmap(1, 1))));
         }
     }
-    static std::string Name(const host::SpritePtr& sprite) {
+    static std::string GetName(const host::SpritePtr& sprite) {
         return sprite ? sprite->Name() : "none";
     }
 
     host::Application application;
 };
 
-TEST_F(Texts, PacksDoNotOverrideExistingTexts) {
+TEST_F(Texts, AddedPackKeepsExistingTexts) {
     AddTexts("en", {{"title", "first"}});
+    AddTexts("en", {{"title", "second"}, {"subtitle", "new"}});
     EXPECT_EQ(LanguageMgr::getText("title"), "first");
-    AddTexts("en", {{"title", "second"}, {"new", "fresh"}});
-    EXPECT_EQ(LanguageMgr::getText("title"), "first");
-    EXPECT_EQ(LanguageMgr::getText("new"), "fresh");
-    EXPECT_EQ(LanguageMgr::getText("absent"), "absent") << "a missing text is replaced by its key";
+    EXPECT_EQ(LanguageMgr::getText("subtitle"), "new");
 }
 
 TEST_F(Texts, LastTextOfPackCounts) {
-    AddTexts("en", {{"title", "old"}, {"title", "one<br>two"}});
-    EXPECT_EQ(LanguageMgr::getText("title"), "one\ntwo") << "<br> is a line break";
+    AddTexts("en", {{"title", "first"}, {"title", "last"}});
+    EXPECT_EQ(LanguageMgr::getText("title"), "last");
 }
 
-TEST_F(Texts, DownloadsReplaceOnlyPreviousDownloads) {
-    AddTexts("en", {{"title", "original"}});
-    for (const char* month : {"May", "June"}) {
-        Service<LangaugePack>().SetDownloadedTexts(
-            CreatePack("en", {{"title", month}, {"event", month}}));
-    }
+TEST_F(Texts, MissingTextIsReplacedByItsKey) {
+    EXPECT_EQ(LanguageMgr::getText("title"), "title");
+}
+
+TEST_F(Texts, BrTagIsLineBreak) {
+    AddTexts("en", {{"title", "one<br>two"}});
+    EXPECT_EQ(LanguageMgr::getText("title"), "one\ntwo");
+}
+
+TEST_F(Texts, DownloadReplacesPreviousDownload) {
+    DownloadTexts({{"event", "May"}});
+    DownloadTexts({{"event", "June"}});
     EXPECT_EQ(LanguageMgr::getText("event"), "June");
-    EXPECT_EQ(LanguageMgr::getText("title"), "original");
 }
 
-TEST_F(Texts, LanguageChangeIsSavedAndReported) {
+TEST_F(Texts, DownloadKeepsBuiltInTexts) {
+    AddTexts("en", {{"title", "built in"}});
+    DownloadTexts({{"title", "downloaded"}});
+    EXPECT_EQ(LanguageMgr::getText("title"), "built in");
+}
+
+TEST_F(Texts, LanguageChangeIsReported) {
     auto& languageMgr = Service<LanguageMgr>();
-    LanguageMgr::LanguageType reportedLanguage = LANG_EN;
-    const auto subscription =
-        languageMgr.OnLanguageChanged.Subscribe([&](auto type) { reportedLanguage = type; });
+    std::vector<LanguageMgr::LanguageType> reportedLanguages;
+    const auto subscription = languageMgr.OnLanguageChanged.Subscribe(
+        [&](auto language) { reportedLanguages.push_back(language); });
     languageMgr.setLanguage(LANG_TC);
-    EXPECT_EQ(reportedLanguage, LANG_TC);
-    EXPECT_EQ(Service<host::Preferences>().GetInt("language"), 1)
-        << "stored numbers mustn't change";
+    EXPECT_THAT(reportedLanguages, ElementsAre(LANG_TC));
+}
+
+TEST_F(Texts, LanguageIsSavedAsFixedNumber) {
+    constexpr int32_t numberInExistingInstallations = 1;
+    Service<LanguageMgr>().setLanguage(LANG_TC);
+    EXPECT_EQ(Service<host::Preferences>().GetInt("language"), numberInExistingInstallations);
 }
 
 TEST_F(Texts, TimeUnitsFollowLanguage) {
+    AddTexts("tc", {{"common/time/hour", "時"}});
     auto& languageMgr = Service<LanguageMgr>();
+    EXPECT_EQ(languageMgr.hr, "h");
     languageMgr.setLanguage(LANG_TC);
     EXPECT_EQ(languageMgr.hr, "時");
+}
+
+TEST_F(Texts, MissingTimeUnitIsReplacedByItsKey) {
+    auto& languageMgr = Service<LanguageMgr>();
     languageMgr.setLanguage(LANG_JP);
-    EXPECT_EQ(languageMgr.hr, "common/time/hour") << "there is no Japanese text";
+    EXPECT_EQ(languageMgr.hr, "common/time/hour");
 }
 
 TEST_F(Texts, EnglishFollowsLastLanguage) {
@@ -117,29 +140,40 @@ TEST_F(Texts, EnglishFollowsLastLanguage) {
 struct InitialLanguage : testing::Test {
     ~InitialLanguage() override { setenv("LC_ALL", previousLocale.c_str(), 1); }
 
-    /// Returns the code of the language in which the game starts. By default, none is stored.
-    static std::string_view Choose(const char* locale, int32_t storedLanguage = -1) {
+    /// Starts the game on a device with this locale and returns the code of the game's language.
+    static std::string_view Start(const char* locale, int32_t savedLanguage = noLanguage) {
         const host::Application application;
         setenv("LC_ALL", locale, 1);
-        Service<host::Preferences>().SetInt("language", storedLanguage);
+        Service<host::Preferences>().SetInt("language", savedLanguage);
         return LanguageMgr::getSuffix();
     }
 
+    static constexpr int32_t noLanguage = -1;
     const std::string previousLocale = std::getenv("LC_ALL") ? std::getenv("LC_ALL") : "";
 };
 
 TEST_F(InitialLanguage, DependsOnLocale) {
-    EXPECT_EQ(Choose("vi_VN"), "vi");
-    EXPECT_EQ(Choose("zh_CN.UTF-8"), "tc");
-    EXPECT_EQ(Choose("zh"), "en") << "the country is missing";
-    EXPECT_EQ(Choose("ja_JP.UTF-8"), "en") << "players have to choose Japanese themselves";
+    EXPECT_EQ(Start("vi_VN"), "vi");
+    EXPECT_EQ(Start("zh_CN.UTF-8"), "tc");
 }
 
-TEST_F(InitialLanguage, IsStoredOneIfValid) {
+TEST_F(InitialLanguage, IsChineseOnlyIfLocaleHasCountry) {
+    EXPECT_EQ(Start("zh_CN"), "tc");
+    EXPECT_EQ(Start("zh"), "en");
+}
+
+TEST_F(InitialLanguage, IsEnglishInJapan) {
+    EXPECT_EQ(Start("ja_JP.UTF-8"), "en") << "players should have to choose Japanese themselves";
+}
+
+TEST_F(InitialLanguage, SavedLanguageOverridesLocale) {
     constexpr int32_t simplifiedChinese = 2;
-    constexpr int32_t invalid = 7;
-    EXPECT_EQ(Choose("vi_VN", simplifiedChinese), "sc");
-    EXPECT_EQ(Choose("zh_TW", invalid), "tc");
+    EXPECT_EQ(Start("vi_VN", simplifiedChinese), "sc");
+}
+
+TEST_F(InitialLanguage, InvalidSavedLanguageIsIgnored) {
+    constexpr int32_t invalidLanguage = 7;
+    EXPECT_EQ(Start("vi_VN", invalidLanguage), "vi");
 }
 
 TEST_F(Texts, NumbersHaveThousandsSeparators) {
@@ -147,65 +181,99 @@ TEST_F(Texts, NumbersHaveThousandsSeparators) {
 }
 
 TEST_F(Texts, DurationsHaveTwoUnits) {
-    constexpr int unitSize = 20;
-    // The other arguments are hours, minutes and seconds.
-    EXPECT_EQ(LanguageMgr::GetTimeFormat(5.75, 7, 30, unitSize),
-              "5<size=20>h</size>07<size=20>m</size>");
-    EXPECT_EQ(LanguageMgr::GetTimeFormat(0.9, 7, 3, unitSize),
-              "7<size=20>m</size>03<size=20>s</size>");
-    EXPECT_EQ(LanguageMgr::GetTimeFormat(0, 0, 0, 26), "0<size=26>s</size>")
-        << "less than a minute has only one unit";
+    constexpr int unitSize = 26;
+    EXPECT_EQ(LanguageMgr::GetTimeFormat(5 * hour + 7 * minute + 59, unitSize),
+              "5<size=26>h</size>07<size=26>m</size>");
+    EXPECT_EQ(LanguageMgr::GetTimeFormat(7 * minute + 3, unitSize),
+              "7<size=26>m</size>03<size=26>s</size>");
+}
+
+TEST_F(Texts, DurationsUnderOneMinuteHaveOneUnit) {
+    EXPECT_EQ(LanguageMgr::GetTimeFormat(0, 26), "0<size=26>s</size>");
+}
+
+TEST_F(Texts, FractionalHoursAreRoundedDown) {
+    constexpr double minutes = 45, seconds = 0;
+    EXPECT_EQ(LanguageMgr::GetTimeFormat(5.75, minutes, seconds, 26),
+              "5<size=26>h</size>45<size=26>m</size>");
+    EXPECT_EQ(LanguageMgr::GetTimeFormat(0.75, minutes, seconds, 26),
+              "45<size=26>m</size>00<size=26>s</size>");
 }
 
 class ServerTimeTexts : public Texts {
 protected:
     ServerTimeTexts() {
+        AddTexts("en", {{"common/lessThan", "<"},
+                        {"common/lastlogin/unit", " ago"},
+                        {"common/lastlogin/now", "now"},
+                        {"hatch/timeup", "ready"}});
         Service<ServerTime>().UpdateServerTime(now);
         // The device's clock is wrong.
-        Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(now - 12345));
+        Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(now - 5 * hour));
     }
-    static constexpr int64_t now = 1'800'000'000, minute = 60, hour = 3600, day = 86400;
+    static constexpr int64_t now = 1'800'000'000;
 };
 
-TEST_F(ServerTimeTexts, RemainingTimeIsRoundedDown) {
-    EXPECT_EQ(Def::GetTimeRemain(now + 2 * day + hour), "2d");
+TEST_F(ServerTimeTexts, RemainingTimeIsRoundedDownToLargestUnit) {
+    EXPECT_EQ(Def::GetTimeRemain(now + 2 * day + 23 * hour), "2d");
     EXPECT_EQ(Def::GetTimeRemain(now + 2 * hour), "2h");
+}
+
+TEST_F(ServerTimeTexts, RemainingTimeHasNoSeconds) {
     EXPECT_EQ(Def::GetTimeRemain(now + minute - 1), "<1m");
-    EXPECT_EQ(Def::GetTimeRemain(INT64_MIN), "<1m");
+    EXPECT_EQ(Def::GetTimeRemainLongFormat(now + minute - 1, /*limit=*/0), "<1m");
+}
+
+TEST_F(ServerTimeTexts, PastTimeIsLessThanOneMinuteAway) {
+    EXPECT_EQ(Def::GetTimeRemain(now - day), "<1m");
+    EXPECT_EQ(Def::GetTimeRemain(INT64_MIN), "<1m") << "the difference shouldn't overflow";
 }
 
 TEST_F(ServerTimeTexts, RemainingTimeCanHaveSeveralUnits) {
-    const int64_t endTime = now + 2 * day + 5 * hour + 7 * minute;
-    EXPECT_EQ(Def::GetTimeRemainLongFormat(endTime, 1), "2d");
-    EXPECT_EQ(Def::GetTimeRemainLongFormat(endTime, 2), "2d5h");
-    EXPECT_EQ(Def::GetTimeRemainLongFormat(endTime, 3), "2d5h7m");
-    EXPECT_EQ(Def::GetTimeRemainLongFormat(now + 30, 0), "<1m");
+    const auto describe = [](int maxUnits) {
+        return Def::GetTimeRemainLongFormat(now + 2 * day + 5 * hour + 7 * minute, maxUnits);
+    };
+    EXPECT_EQ(describe(1), "2d");
+    EXPECT_EQ(describe(2), "2d5h");
+    EXPECT_EQ(describe(3), "2d5h7m");
 }
 
-TEST_F(ServerTimeTexts, LastLoginIsRoundedDown) {
-    EXPECT_EQ(Def::GetLastLoginString(now), "now");
-    EXPECT_EQ(Def::GetLastLoginString(now, "common/atk"), "attack") << "another text for \"now\"";
+TEST_F(ServerTimeTexts, LastLoginIsRoundedDownToLargestUnit) {
     EXPECT_EQ(Def::GetLastLoginString(now - 59), "59s ago");
-    EXPECT_EQ(Def::GetLastLoginString(now - 3 * day), "3d ago");
-    EXPECT_EQ(Def::GetLastLoginString(now + 5), "0 ago") << "the login is in the future";
+    EXPECT_EQ(Def::GetLastLoginString(now - 3 * day - 23 * hour), "3d ago");
+}
+
+TEST_F(ServerTimeTexts, LastLoginIsNeverInFuture) {
+    EXPECT_EQ(Def::GetLastLoginString(now + 5), "0 ago");
+}
+
+TEST_F(ServerTimeTexts, CurrentLoginHasItsOwnText) {
+    EXPECT_EQ(Def::GetLastLoginString(now), "now");
+}
+
+TEST_F(ServerTimeTexts, TextForCurrentLoginCanBeReplaced) {
+    AddTexts("en", {{"friends/online", "online"}});
+    EXPECT_EQ(Def::GetLastLoginString(now, "friends/online"), "online");
+}
+
+TEST_F(ServerTimeTexts, EggIsReadyAfterItsTime) {
+    constexpr int64_t canHatch = -1;
+    EXPECT_EQ(Def::GetHatchTimeLeft(now + 1), "1<size=20>s</size>");
+    EXPECT_EQ(Def::GetHatchTimeLeft(now - 1), "ready");
+    EXPECT_EQ(Def::GetHatchTimeLeft(canHatch), "ready");
 }
 
 TEST_F(ServerTimeTexts, HatchingTimeIsExact) {
-    constexpr int64_t canHatch = -1;
-    EXPECT_EQ(Def::GetHatchTimeLeft(canHatch), "ready");
-    EXPECT_EQ(Def::GetHatchTimeLeft(now - 1), "ready");
-    // A `float` would lose these seconds to rounding.
+    // A `float` would round these times to multiples of 128 seconds.
     EXPECT_EQ(Def::GetHatchTimeLeft(now + 30 * hour + minute + 1),
               "30<size=20>h</size>01<size=20>m</size>");
-    EXPECT_EQ(Def::GetHatchTimeLeft(now + 1), "1<size=20>s</size>");
 }
 
-/// A fixture in which every skill has the text "{0}% $P$, {1}".
 struct SkillTexts : Texts {
-    SkillTexts() { AddTexts("en", {{"skill/1", "{0}% $P$, {1}"}, {"common/ap", "magic"}}); }
-
-    static std::string Describe(Def::SkillTypeGroup group, const std::vector<float>& parameters,
-                                bool isTypeAP = false) {
+    /// Returns a skill's description, which is created from the text for skills of its type.
+    static std::string Describe(const char* text, Def::SkillTypeGroup group,
+                                const std::vector<float>& parameters, bool isTypeAP = false) {
+        DownloadTexts({{"skill/1", text}});
         const Json tables = {
             {"skillTypeData",
              {Json::object(), {{"id", 1}, {"group", group}, {"param", parameters}}}},
@@ -219,20 +287,32 @@ struct SkillTexts : Texts {
 
 TEST_F(SkillTexts, ShowParametersByGroup) {
     using enum Def::SkillTypeGroup;
-    EXPECT_EQ(Describe(ATK, {0.5f, 2}), "50% attack, {1}") << "one percentage";
-    EXPECT_EQ(Describe(PoisonATK, {0.3f, 0.125f}), "30% attack, 12.5") << "two percentages";
-    EXPECT_EQ(Describe(ComboHitATK, {0.6f, 3}), "60% attack, 3") << "a percentage and a number";
-    EXPECT_EQ(Describe(Shield, {0.25f}), "75% attack, {1}") << "the prevented damage";
-    EXPECT_EQ(Describe(Fever, {-4}), "4% attack, {1}") << "a number without its sign";
-    EXPECT_EQ(Describe(ChangeBallColorOccurrenceRate, {0, -2}), "2% attack, {1}")
-        << "the second number without its sign";
-    EXPECT_EQ(Describe(Taunt, {1}), "{0}% attack, {1}") << "no parameters";
-    EXPECT_EQ(Describe(FirstStrikeATK, {1}), "") << "this group has no texts";
+    const struct {
+        const char* shown;
+        Def::SkillTypeGroup group;
+        std::vector<float> parameters;
+        const char* text;
+        const char* description;
+    } cases[] = {
+        {"one percentage", ATK, {0.5f, 2}, "{0}%", "50%"},
+        {"two percentages", PoisonATK, {0.3f, 0.125f}, "{0}%, {1}%", "30%, 12.5%"},
+        {"a percentage and a number", ComboHitATK, {0.6f, 3}, "{0}%, {1}", "60%, 3"},
+        {"the prevented percentage", Shield, {0.25f}, "{0}%", "75%"},
+        {"a number without its sign", Fever, {-4}, "{0}", "4"},
+        {"the second number", ChangeBallColorOccurrenceRate, {0, -2}, "{0}", "2"},
+        {"no parameters", Taunt, {1}, "taunts", "taunts"},
+        {"nothing", FirstStrikeATK, {1}, "{0}%", ""},
+    };
+    for (const auto& [shown, group, parameters, text, description] : cases) {
+        EXPECT_EQ(Describe(text, group, parameters), description) << "should show " << shown;
+    }
 }
 
 TEST_F(SkillTexts, NameTheAttributeThatSkillUses) {
-    constexpr bool isTypeAP = true;
-    EXPECT_EQ(Describe(Def::SkillTypeGroup::ATK, {0.5f}, isTypeAP), "50% magic, {1}");
+    AddTexts("en", {{"common/atk", "attack"}, {"common/ap", "magic"}});
+    constexpr auto group = Def::SkillTypeGroup::ATK;
+    EXPECT_EQ(Describe("uses $P$", group, {}, /*isTypeAP=*/false), "uses attack");
+    EXPECT_EQ(Describe("uses $P$", group, {}, /*isTypeAP=*/true), "uses magic");
 }
 
 struct ItemLabels : Texts {
@@ -246,84 +326,118 @@ struct ItemLabels : Texts {
                {{"_id", shield}, {"_category", Shield}, {"_refId", 4}},
                {{"_id", speedUp}, {"_category", SpeedUpItem}}}}});
     }
-    static constexpr int32_t coins = 1, capacity = 2, shield = 3, speedUp = 4, unknownItem = 99;
+    static constexpr int32_t coins = 1, capacity = 2, shield = 3, speedUp = 4;
 };
 
 TEST_F(ItemLabels, NameDependsOnCategory) {
-    EXPECT_EQ(Def::GetItemName(coins), "common/item/1");
-    EXPECT_EQ(Def::GetItemName(capacity), "common/RuvoCapacity/3");
-    EXPECT_EQ(Def::GetItemName(unknownItem), "");
+    AddTexts("en", {{"common/item/1", "coins"}, {"common/RuvoCapacity/3", "larger castle"}});
+    EXPECT_EQ(Def::GetItemName(coins), "coins");
+    EXPECT_EQ(Def::GetItemName(capacity), "larger castle");
+}
+
+TEST_F(ItemLabels, UnknownItemHasNoName) {
+    EXPECT_EQ(Def::GetItemName(99), "");
 }
 
 TEST_F(ItemLabels, IconDependsOnCategory) {
     AddSprites({"UI_Icon_Coins_Big", "UI_Shield_Icon04"});
-    EXPECT_EQ(Name(Def::GetItemIcon(coins)), "UI_Icon_Coins_Big");
-    EXPECT_EQ(Name(Def::GetItemIcon(shield)), "UI_Shield_Icon04");
-    EXPECT_EQ(Name(Def::GetItemIcon(capacity)), "none") << "its sprite is missing";
-    EXPECT_EQ(Name(Def::GetItemIcon(speedUp)), "") << "this category has a blank icon";
+    EXPECT_EQ(GetName(Def::GetItemIcon(coins)), "UI_Icon_Coins_Big");
+    EXPECT_EQ(GetName(Def::GetItemIcon(shield)), "UI_Shield_Icon04");
 }
 
-TEST_F(Texts, StickerCodesMapToSprites) {
-    AddSprites({"sticker-001", "sticker-007", "sticker-019", "sticker-020", "sticker-060"});
-    for (const auto& [code, sprite] : {std::pair("🙋", "sticker-001"),
-                                       {"[!]", "sticker-019"},
-                                       {"[?]", "sticker-020"},
-                                       {"[7]", "sticker-007"},
-                                       {"[[7]]", "sticker-007"},
-                                       {"[ +7 ]", "sticker-007"},
-                                       {"[60]", "sticker-060"},
-                                       {"[8]", "none"},
-                                       {"[x]", "none"},
-                                       {"[7x]", "none"},
-                                       {"[]", "none"},
-                                       {"[99999999999]", "none"},
-                                       {"hello", "none"},
-                                       {"", "none"}}) {
-        EXPECT_EQ(Name(Def::EmojiToSprite(code)), sprite) << code;
+TEST_F(ItemLabels, ItemWithoutSpriteHasNoIcon) {
+    EXPECT_EQ(Def::GetItemIcon(coins), nullptr);
+}
+
+TEST_F(ItemLabels, ItemWithoutUseHasBlankIcon) {
+    const host::SpritePtr icon = Def::GetItemIcon(speedUp);
+    ASSERT_TRUE(icon);
+    EXPECT_EQ(icon->Name(), "");
+}
+
+TEST_F(Texts, StickerCodesHaveSprites) {
+    const std::pair<const char*, const char*> stickers[] = {{"🙋", "sticker-001"},
+                                                            {"[!]", "sticker-019"},
+                                                            {"[?]", "sticker-020"},
+                                                            {"[21]", "sticker-021"},
+                                                            {"[60]", "sticker-060"}};
+    for (const auto& [code, sprite] : stickers) {
+        AddSprites({sprite});
+        EXPECT_EQ(GetName(Def::EmojiToSprite(code)), sprite) << code;
+    }
+}
+
+TEST_F(Texts, StickerCodesMayHaveExtraBracketsAndSpaces) {
+    AddSprites({"sticker-007"});
+    for (const char* code : {"[[7]]", "[ 7 ]", "[ +7 ]"}) {
+        EXPECT_EQ(GetName(Def::EmojiToSprite(code)), "sticker-007") << code;
+    }
+}
+
+TEST_F(Texts, OtherTextsAreNotStickers) {
+    // Invalid numbers mustn't be read as 0.
+    AddSprites({"sticker-000", "sticker-007"});
+    for (const char* text : {"", "hello", "7", "[]", "[x]", "[7x]", "[8]", "[99999999999]"}) {
+        EXPECT_EQ(Def::EmojiToSprite(text), nullptr) << '"' << text << '"';
     }
 }
 
 TEST_F(Texts, SpritesCanBeLocalised) {
     AddSprites({"banner", "bannertc"});
     const auto& sprites = Service<CCSpriteController>();
-    EXPECT_EQ(Name(sprites.getSpriteByName_Lang("banner")), "banner");
+    EXPECT_EQ(GetName(sprites.getSpriteByName_Lang("banner")), "banner");
     Service<LanguageMgr>().setLanguage(LANG_TC);
-    EXPECT_EQ(Name(sprites.getSpriteByName_Lang("banner")), "bannertc");
-    EXPECT_EQ(Name(sprites.getSpriteByName_Lang("absent")), "none");
+    EXPECT_EQ(GetName(sprites.getSpriteByName_Lang("banner")), "bannertc");
 }
 
 struct UiTables : testing::Test {
-    UiTables() {
-        constexpr const char* tables = R"({
-            "uiScene3DPair": [{"bgName": "lab", "uiName": ["A"]},
-                              {"bgName": "lab", "uiName": ["B", "C"]}],
-            "uiColorCode": [{"key": "com_rank_1", "color": "#ff0000"},
-                            {"key": "com_rank_1", "color": "#00ff00"},
-                            {"key": "unknown", "color": "#0000ff"},
-                            {"key": "com_light_front", "color": "#00ff00"}]
-        })";
-        data.Load(ParseJson(tables, "test"));
-    }
+    void Load(std::string_view json) { data.Load(ParseJson(json, "test")); }
+
     UIExtraData data;
 };
 
-TEST_F(UiTables, BuildingsHaveScreens) {
-    EXPECT_EQ(data.GetUiNameByScene3D("lab", 0), "A");
-    EXPECT_EQ(data.GetUiNameByScene3D("lab", 1), "C") << "from the first row with two names";
-    EXPECT_EQ(data.GetUiNameByScene3D("lab", 2), "");
-    EXPECT_EQ(data.GetScene3DNameByUI("C"), "lab");
+TEST_F(UiTables, ScreenComesFromFirstRowThatIsLongEnough) {
+    Load(R"({"uiScene3DPair": [{"bgName": "lab", "uiName": ["Breeding"]},
+                               {"bgName": "lab", "uiName": ["Eggs", "Nests"]}]})");
+    EXPECT_EQ(data.GetUiNameByScene3D("lab", 0), "Breeding");
+    EXPECT_EQ(data.GetUiNameByScene3D("lab", 1), "Nests");
 }
 
-TEST_F(UiTables, FirstColourOfEachNameCounts) {
-    constexpr host::Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, grey{0.5f, 0.5f, 0.5f, 1};
+TEST_F(UiTables, BuildingHasOnlyItsOwnScreens) {
+    Load(R"({"uiScene3DPair": [{"bgName": "arena", "uiName": ["Ranking", "Duels"]},
+                               {"bgName": "lab", "uiName": ["Breeding"]}]})");
+    EXPECT_EQ(data.GetUiNameByScene3D("lab", 0), "Breeding");
+    EXPECT_EQ(data.GetUiNameByScene3D("lab", 1), "");
+}
+
+TEST_F(UiTables, ScreensBelongToBuilding) {
+    Load(R"({"uiScene3DPair": [{"bgName": "lab", "uiName": ["Breeding"]},
+                               {"bgName": "arena", "uiName": ["Ranking", "Duels"]}]})");
+    EXPECT_EQ(data.GetScene3DNameByUI("Duels"), "arena");
+}
+
+TEST_F(UiTables, FirstColourOfNameCounts) {
+    Load(R"({"uiColorCode": [{"key": "com_rank_1", "color": "#ff0000"},
+                             {"key": "com_rank_1", "color": "#00ff00"}]})");
+    constexpr host::Color red{1, 0, 0, 1};
     EXPECT_EQ(data.GetUiColorCode(Def::UiColorCode::commonRank1), red);
-    EXPECT_EQ(data.GetUiColorCode(Def::UiColorCode::commonLightFront), blue)
-        << "unknown names are treated as this one";
-    EXPECT_EQ(data.GetUiColorCode(Def::UiColorCode::commonRank2), grey) << "it isn't in the table";
 }
 
-TEST_F(UiTables, InvalidCoatTypeHasNoParts) {
-    EXPECT_TRUE(data.GetCoatData(Def::CoatType::Total).empty());
+TEST_F(UiTables, UnknownColourNameMeansLightFront) {
+    Load(R"({"uiColorCode": [{"key": "unknown", "color": "#0000ff"}]})");
+    constexpr host::Color blue{0, 0, 1, 1};
+    EXPECT_EQ(data.GetUiColorCode(Def::UiColorCode::commonLightFront), blue);
+}
+
+TEST_F(UiTables, MissingColourIsGrey) {
+    constexpr host::Color grey{0.5f, 0.5f, 0.5f, 1};
+    EXPECT_EQ(data.GetUiColorCode(Def::UiColorCode::commonRank1), grey);
+}
+
+TEST_F(UiTables, OnlyValidCoatTypesHaveParts) {
+    Load(R"({"coatData": {"bg": ["shield"], "pattern": ["stripes"], "icon": ["lion"]}})");
+    EXPECT_THAT(data.GetCoatData(Def::CoatType::Icon), ElementsAre("lion"));
+    EXPECT_THAT(data.GetCoatData(Def::CoatType::Total), IsEmpty());
 }
 
 }  // namespace

@@ -11,23 +11,30 @@
 namespace ruvo {
 namespace {
 
+using Accounts = std::array<practice::Account, 2>;
+
+struct DuelOptions {
+    /// Changes the players' accounts before they log in.
+    std::function<void(Accounts&)> prepare = [](Accounts&) {};
+    Behaviour behaviour = Behaviour::Cooperative;
+    int32_t maxSeconds = 300;
+};
+
 struct Duel : testing::Test {
     ~Duel() override {
         SharedDuelState::Remove(sharedState);
         std::filesystem::remove_all(folder);
     }
 
-    using Accounts = std::array<practice::Account, 2>;
     /// The actions of Ada and Bob, in this order.
     using Actions = std::array<std::function<void(Duelist&)>, 2>;
 
     /// Runs each player's actions in a separate process. Fails if either process fails.
-    void RunPlayers(const Actions& actions, const std::function<void(Accounts&)>& prepare = {},
-                    Behaviour behaviour = Behaviour::Cooperative, unsigned seconds = 300) {
+    void RunPlayers(const Actions& actions, const DuelOptions& options = {}) {
         std::array<pid_t, 2> devices{};
         for (std::size_t i = 0; i < 2; ++i) {
-            devices[i] =
-                ForkDevice(sharedState, static_cast<int>(i), actions[i], behaviour, seconds);
+            devices[i] = ForkDevice(sharedState, static_cast<int>(i), actions[i], options.behaviour,
+                                    static_cast<unsigned>(options.maxSeconds));
         }
         // Created after forking, since it starts threads.
         const host::Application app;
@@ -36,7 +43,7 @@ struct Duel : testing::Test {
         Accounts accounts{stored.Create(SharedDuelState::deviceId, "Ada"),
                           stored.Create(SharedDuelState::deviceId, "Bob")};
         std::ranges::for_each(accounts, FinishTutorials);
-        if (prepare) prepare(accounts);
+        options.prepare(accounts);
         for (std::size_t i = 0; i < 2; ++i) {
             stored.Save(accounts[i]);
             accounts[i].Id().copy(sharedState.reports[i].accountId,
@@ -56,19 +63,23 @@ struct Duel : testing::Test {
         return [rounds](Duelist& player) { player.FightDuels(1, rounds); };
     }
     static void ExpectSameBattle(const DuelResult& ada, const DuelResult& bob) {
-        EXPECT_EQ(ada.ownHp, bob.rivalHp) << "in the duel after " << ada.time << " seconds";
-        EXPECT_EQ(bob.ownHp, ada.rivalHp) << "in the duel after " << ada.time << " seconds";
+        const testing::Message startTime = testing::Message()
+                                           << "The duel started after " << ada.time << " seconds";
+        EXPECT_EQ(ada.ownHp, bob.rivalHp) << startTime;
+        EXPECT_EQ(bob.ownHp, ada.rivalHp) << startTime;
     }
     /// Compares the players' results of all duels in which nobody was disconnected.
     void ExpectSameBattles() const {
         const auto getResults = [](const DeviceReport& report) {
             return std::span(report.results).first(std::size_t(report.count));
         };
+        // Each player selects a team first, so the battle doesn't start at exactly the same time.
+        constexpr double maxStartDifference = 10;
         const auto bobsResults = getResults(bob);
         for (const DuelResult& adasResult : getResults(ada)) {
             const auto bobsResult =
                 std::ranges::find_if(bobsResults, [&](const DuelResult& result) {
-                    return std::abs(result.time - adasResult.time) < 10;
+                    return std::abs(result.time - adasResult.time) < maxStartDifference;
                 });
             // A player who was disconnected before the first round has no record of the duel.
             if (bobsResult == bobsResults.end() || adasResult.wasDisconnected ||
@@ -84,7 +95,7 @@ struct Duel : testing::Test {
     const DeviceReport &ada = sharedState.reports[0], &bob = sharedState.reports[1];
 };
 
-TEST_F(Duel, BothPlayersSeeSameBattle) {
+TEST_F(Duel, PlayersAgreeOnWinnerWhoIsRewarded) {
     RunPlayers({FightFor(unlimitedRounds), FightFor(unlimitedRounds)});
     ExpectSameBattle(ada.LastResult(), bob.LastResult());
     EXPECT_NE(ada.LastResult().ownHp, ada.LastResult().rivalHp) << "the duel must have a winner";
@@ -92,30 +103,38 @@ TEST_F(Duel, BothPlayersSeeSameBattle) {
     EXPECT_EQ(bob.coins, bob.GetExpectedCoins());
 }
 
-TEST_F(Duel, InvitedFriendCanJoin) {
-    const auto inviteBob = [](Duelist& player) {
-        player.opponentName = "Bob";
-        player.FightDuels(1, unlimitedRounds);
-    };
-    const auto acceptInvitation = [](Duelist& player) {
-        // Bob doesn't look for a rival. His own name isn't in his list.
-        player.screen.clear();
-        player.opponentName = "Bob";
-        // The duel must start even though the game is in the background.
-        player.shouldMinimise = true;
-        player.FightDuels(1, unlimitedRounds);
-    };
-    const auto makeFriends = [](Accounts& accounts) {
-        auto& [adasAccount, bobsAccount] = accounts;
-        adasAccount.relationships[bobsAccount.Id()] = practice::Account::friends;
-        bobsAccount.relationships[adasAccount.Id()] = practice::Account::friends;
-    };
-    RunPlayers({inviteBob, acceptInvitation}, makeFriends);
+void MakeFriends(Accounts& accounts) {
+    auto& [ada, bob] = accounts;
+    ada.relationships[bob.Id()] = practice::Account::friends;
+    bob.relationships[ada.Id()] = practice::Account::friends;
+}
+
+/// Invites a friend to a duel, and fights it.
+void InviteToDuel(Duelist& player, const char* friendName) {
+    player.opponentName = friendName;
+    player.FightDuels(1, unlimitedRounds);
+}
+
+/// Waits for an invitation to a duel, and fights it. The game is minimised when the duel starts.
+void AcceptInvitationAndMinimise(Duelist& player) {
+    player.screen = "";
+    player.opponentName = "nobody";
+    player.shouldMinimise = true;
+    player.FightDuels(1, unlimitedRounds);
+}
+
+TEST_F(Duel, InvitedFriendCanMinimiseGameBeforeDuelStarts) {
+    const auto inviteBob = [](Duelist& player) { InviteToDuel(player, "Bob"); };
+    RunPlayers({inviteBob, AcceptInvitationAndMinimise}, {.prepare = MakeFriends});
     ExpectSameBattle(ada.LastResult(), bob.LastResult());
 }
 
+void AddProgress(Accounts& accounts) {
+    std::ranges::for_each(accounts, AddWeeksOfProgress);
+}
+
 /// Makes Ada's creatures stronger than Bob's first team, but weaker than his other creatures.
-void AdjustStrengths(Duel::Accounts& accounts) {
+void AdjustStrengths(Accounts& accounts) {
     constexpr int32_t beginner = 0;
     constexpr int32_t advanced = 1500;
     constexpr int32_t expert = 900'000;
@@ -134,13 +153,13 @@ void GuaranteeCapture() {
 
 TEST_F(Duel, InvaderCapturesCreatureAndOwnerRescuesIt) {
     const auto prepare = [](Accounts& accounts) {
-        std::ranges::for_each(accounts, AddWeeksOfProgress);
+        AddProgress(accounts);
         AdjustStrengths(accounts);
         GuaranteeCapture();
     };
     const auto invadeBob = [](Duelist& player) { player.Invade(); };
     const auto rescueCaptive = [](Duelist& player) { player.RescueCaptive("Ada"); };
-    RunPlayers({invadeBob, rescueCaptive}, prepare);
+    RunPlayers({invadeBob, rescueCaptive}, {.prepare = prepare});
 
     constexpr std::array<int32_t, 3> allDefeated{};
     EXPECT_EQ(ada.LastResult().rivalHp, allDefeated) << "Ada must win the invasion";
@@ -153,17 +172,25 @@ TEST_F(Duel, PlayerFinishesBattleAfterRivalLeaves) {
     EXPECT_EQ(ada.coins, ada.GetExpectedCoins());
 }
 
-TEST_F(Duel, WaitingForAbsentRivalTimesOut) {
-    const auto wait = [](Duelist& player) {
-        constexpr bool isAway = false;
-        player.FailMatchmaking(isAway, LanguageMgr::getText("battle/pvp/rivalDC/disc"));
-    };
-    const auto leaveLobby = [](Duelist& player) {
-        constexpr bool isAway = true;
-        player.FailMatchmaking(isAway, LanguageMgr::getText("pvp/realtime/timeout/desc"));
-    };
-    // The processes fail if a player doesn't see the expected message.
-    RunPlayers({wait, leaveLobby});
+/// Waits in the lobby until the game shows the expected message.
+void StayInLobby(Duelist& player, const char* expectedMessage) {
+    constexpr bool isAway = false;
+    player.FailMatchmaking(isAway, LanguageMgr::getText(expectedMessage));
+}
+
+/// Minimises the game in the lobby until it shows the expected message.
+void LeaveLobby(Duelist& player, const char* expectedMessage) {
+    constexpr bool isAway = true;
+    player.FailMatchmaking(isAway, LanguageMgr::getText(expectedMessage));
+}
+
+TEST_F(Duel, BothPlayersAreToldIfOneLeavesLobby) {
+    constexpr const char *rivalHasLeft = "battle/pvp/rivalDC/disc",
+                         *waitHasTimedOut = "pvp/realtime/timeout/desc";
+    const auto stay = [](Duelist& player) { StayInLobby(player, rivalHasLeft); };
+    const auto leave = [](Duelist& player) { LeaveLobby(player, waitHasTimedOut); };
+    // Fails if a player doesn't see the message.
+    RunPlayers({stay, leave});
 }
 
 /// Returns the number of duels between erratic players. Set the environment variable DUELS for a
@@ -173,15 +200,14 @@ int32_t GetDuelCount() {
     return requestedCount ? std::atoi(requestedCount) : 3;
 }
 
-TEST_F(Duel, PlayersAreNeverStuckBetweenBattles) {
+// The players sometimes decline, hesitate or disconnect, always with the same random numbers.
+TEST_F(Duel, ErraticPlayersFinishAllDuels) {
     const int32_t duelCount = GetDuelCount();
     const auto fight = [&](Duelist& player) { player.FightDuels(duelCount, unlimitedRounds); };
-    const auto prepare = [](Accounts& accounts) {
-        std::ranges::for_each(accounts, AddWeeksOfProgress);
-    };
-    const auto timeLimit = 300 * static_cast<unsigned>(duelCount);
-    // The players may decline, hesitate or disconnect. The processes fail if a player is stuck.
-    RunPlayers({fight, fight}, prepare, Behaviour::Erratic, timeLimit);
+    // Fails if a player gets stuck.
+    RunPlayers(
+        {fight, fight},
+        {.prepare = AddProgress, .behaviour = Behaviour::Erratic, .maxSeconds = 300 * duelCount});
     ExpectSameBattles();
 }
 

@@ -9,11 +9,15 @@
 #include "practice-server/GameObjects.h"
 #include "tests/connection/SignedInFixture.h"
 #include "tests/screens/GameWithServer.h"
+#include "tests/screens/OfflineGame.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 struct AdRemovalPurchase : SignedInFixture {
     static constexpr int32_t initialGems = 300, price = 240;
@@ -48,8 +52,13 @@ TEST_F(AdRemovalPurchase, IsRecognisedByPaymentIfResponseIsLost) {
     adverts.OnPurchaseRequested(adRemoval, 1);
     SignInAs("ada", initialGems - price);
     EXPECT_TRUE(adverts.IsPurchased());
+}
+
+TEST_F(AdRemovalPurchase, RecognisedPurchaseStaysValidWhenBalanceChanges) {
+    adverts.OnPurchaseRequested(adRemoval, 1);
+    SignInAs("ada", initialGems - price);
     SignInAs("ada", initialGems);
-    EXPECT_TRUE(adverts.IsPurchased()) << "gems earned later make no difference";
+    EXPECT_TRUE(adverts.IsPurchased());
 }
 
 TEST_F(AdRemovalPurchase, AppliesOnlyToPurchasingAccount) {
@@ -60,11 +69,13 @@ TEST_F(AdRemovalPurchase, AppliesOnlyToPurchasingAccount) {
     EXPECT_TRUE(adverts.IsPurchased());
 }
 
-TEST_F(AdRemovalPurchase, IsNotConfirmedByOtherPurchases) {
+TEST_F(AdRemovalPurchase, OtherItemsDoNotRemoveAdverts) {
     Buy(honey);
     EXPECT_FALSE(adverts.IsPurchased());
+}
 
-    // The server rejects the purchase, and the player buys honey instead.
+TEST_F(AdRemovalPurchase, IsNotConfirmedByNextPurchaseAfterRejection) {
+    // The server rejects this request, so it isn't confirmed.
     adverts.OnPurchaseRequested(adRemoval, 1);
     Buy(honey);
     EXPECT_FALSE(adverts.IsPurchased());
@@ -76,34 +87,60 @@ TEST_F(AdRemovalPurchase, IsNotRevokedByOtherPurchases) {
     EXPECT_TRUE(adverts.IsPurchased());
 }
 
-/// A fixture with an egg that takes days to hatch. Each advert shortens that time.
-struct HatcheryAdverts : GameWithServer {
-    HatcheryAdverts() {
-        StartGame([](practice::Account& account) {
-            AddWeeksOfProgress(account);
-            constexpr int32_t anySpecies = 1;
-            MPRuvoStruct incubatingEgg =
-                practice::MakeRuvo(anySpecies, account.Id(), RuvoStatus::kLocateHatch);
-            incubatingEgg.hatchTime = practice::Now() + 4 * practice::secondsPerDay;
-            account.profile.ruvos->push_back(incubatingEgg);
-        });
-        egg = Me().Ruvos().GetAllRuvo().back();
-        initialHatchTime = egg->HatchTimeStamp();
-    }
-    /// Taps the egg in the open hatchery, and chooses to watch an advert.
-    void RequestAdvert() {
-        app.RunFor(0.5);
-        finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
-        app.RunFor(0.5);
-        finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
+/// Chooses to watch an advert, so that the egg in the hatchery hatches sooner.
+void ChooseAdvertForEgg() {
+    TapInScreen("Container/Locator0/EggSlotCell/UIButton");
+    TapAndWait("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
+}
+
+/// A fixture in which the player has chosen to watch an advert for an egg.
+struct HatcheryAdvert : OfflineGame {
+    HatcheryAdvert() {
+        constexpr int32_t anySpecies = 1, secondsPerDay = 86'400;
+        const auto egg = CreateRuvo("egg", anySpecies, RuvoStatus::kLocateHatch);
+        egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + secondsPerDay);
+        Me().Ruvos().updateRuvos({egg});
+        Open(Def::GameHatchLayer);
+        ChooseAdvertForEgg();
     }
     static void EndAdvert(AdsResult result) {
-        // Closes the loading popup, which would otherwise wait for an advert network.
-        HUDController::DismissLoadingHUD();
         NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
     }
-    bool IsRewarded() const { return egg->HatchTimeStamp() < initialHatchTime; }
+};
 
+TEST_F(HatcheryAdvert, IsRewardedIfWatched) {
+    EXPECT_THAT(sentRequests, IsEmpty());
+    EndAdvert(AdsResult::Finish);
+    EXPECT_THAT(sentRequests, ElementsAre("C2SHatchBoost"));
+}
+
+TEST_F(HatcheryAdvert, IsNotRewardedIfSkipped) {
+    EndAdvert(AdsResult::Skipped);
+    EXPECT_THAT(sentRequests, IsEmpty());
+}
+
+TEST_F(HatcheryAdvert, IsRewardedIfWatchedOnSecondNetwork) {
+    // The game shows another network's advert if the first one fails.
+    EndAdvert(AdsResult::Failed);
+    EXPECT_THAT(sentRequests, IsEmpty());
+    EndAdvert(AdsResult::Finish);
+    EXPECT_THAT(sentRequests, ElementsAre("C2SHatchBoost"));
+}
+
+/// A fixture in which adverts are available, and an egg needs several days to hatch.
+struct GameWithAdverts : GameWithServer {
+    void SetUp() override {
+        StartGameWithoutTown([](practice::Account& account) {
+            AddWeeksOfProgress(account);
+            constexpr int32_t anySpecies = 1;
+            MPRuvoStruct ruvo =
+                practice::MakeRuvo(anySpecies, account.Id(), RuvoStatus::kLocateHatch);
+            ruvo.hatchTime = practice::Now() + 4 * practice::secondsPerDay;
+            account.profile.ruvos->push_back(ruvo);
+        });
+        egg = Me().Ruvos().GetAllRuvo().back();
+        GlobalAdsManager::Instance().Initialize();
+    }
     void BuyBundleWithoutAdverts() {
         auto& shop = Open<ShopLayer>("ShopLayer",
                                      {{ShopLayer::kContentType, Def::ShopContentType::Package}});
@@ -115,45 +152,28 @@ struct HatcheryAdverts : GameWithServer {
         finger.Tap(*bundles.GetCell(bundleWithoutAdverts)->GetNode().Find("Cost/btnBuy"));
         app.RunFor(1);
         const int32_t gems = Me().Gems();
-        finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+        TapPopupButton("BtnYes");
         RunUntil([&] { return Me().Gems() < gems; });
         app.RunFor(1);
-        finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        TapPopupButton("BtnConfirm");
     }
 
     std::shared_ptr<Ruvo> egg;
-    int64_t initialHatchTime = 0;
-};
-
-TEST_F(HatcheryAdverts, OnlyWatchedAdvertsAreRewarded) {
-    Open<UIBaseView>(Def::GameHatchLayer);
-    RequestAdvert();
-    EndAdvert(AdsResult::Skipped);
-    EXPECT_FALSE(Service<ServerLink>().pendingRequests.IsPlayerWaiting())
-        << "a reward was requested";
-
-    // If one advert network fails, the player can watch the other one's advert.
-    RequestAdvert();
-    EndAdvert(AdsResult::Failed);
-    EndAdvert(AdsResult::Finish);
-    RunUntil([&] { return IsRewarded(); });
-}
-
-TEST_F(HatcheryAdverts, AdFreePlayersAreRewardedWithoutAdverts) {
-    // From now on, an advert would be available.
-    GlobalAdsManager::Instance().Initialize();
-    BuyBundleWithoutAdverts();
     bool isAdvertShown = false;
     const Subscription subscription =
-        HUDController::Instance().OnPushHUD.Subscribe([&](const HUD& popup) {
+        HUDController::Instance().OnPushHUD.Subscribe([this](const HUD& popup) {
             isAdvertShown |= dynamic_cast<const AdvertHUD*>(&popup) != nullptr;
         });
+};
 
+TEST_F(GameWithAdverts, BundleGrantsRewardsWithoutAdverts) {
+    BuyBundleWithoutAdverts();
+    const int64_t initialHatchTime = egg->HatchTimeStamp();
     Open<UIBaseView>(Def::GameHatchLayer);
-    RequestAdvert();
-    RunUntil([&] { return isAdvertShown || IsRewarded(); });
-    app.RunFor(0.5);
+    ChooseAdvertForEgg();
+    RunUntil([&] { return isAdvertShown || egg->HatchTimeStamp() < initialHatchTime; });
     EXPECT_FALSE(isAdvertShown);
+    EXPECT_LT(egg->HatchTimeStamp(), initialHatchTime) << "the egg should hatch sooner";
 }
 
 }  // namespace

@@ -1,60 +1,92 @@
+#include <gmock/gmock.h>
+
+#include "definitions/ServerTime.h"
 #include "economy/items/InventoryBoostItemPage.h"
 #include "economy/items/ShieldHUD.h"
 #include "economy/items/UseItemHUD.h"
 #include "player/model/ProfileManager.h"
 #include "tests/screens/GameWithServer.h"
+#include "tests/screens/OfflineGame.h"
 #include "ui/lists/GridView.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
 
-struct Items : GameWithServer {
-    static const host::Node& FindNode(std::string_view path) {
-        return *Service<host::Scenes>().FindNodeByPath(path);
+constexpr int32_t smallShield = 55;
+
+/// Returns the button in the shield popup that uses the first shield, or buys one.
+const host::Node& FindFirstShieldButton() {
+    const host::Node& list = *Service<host::Scenes>().FindNodeByPath("ShieldHUD/Bg/UI_GridView");
+    return *list.Get<GridView>()->GetCell(0)->GetNode().Find("Detail/btnWithGlass");
+}
+
+struct Shields : OfflineGame {
+    static void AddShield() { Me().UpdateItems({{smallShield, Def::ItemCategory::Shield, 1}}); }
+    void OpenShieldPopup() {
+        OpenPopup<ShieldHUD>();
+        app.RunFor(1);
     }
-    /// Returns the button that uses the first shield in the shield popup, or buys one.
-    static const host::Node& FindFirstShieldButton() {
-        const GridViewItem& cell =
-            *FindNode("ShieldHUD/Bg/UI_GridView").Get<GridView>()->GetCell(0);
-        return *cell.GetNode().Find("Detail/btnWithGlass");
+    static std::string GetButtonText() {
+        return FindFirstShieldButton().Find("Label")->Get<UIText>()->GetText();
     }
 };
 
-TEST_F(Items, LastShieldCanBeUsed) {
-    constexpr int32_t smallShield = 55;
-    StartGame([](practice::Account& account) {
-        account.AddItem(practice::MakeItem(smallShield, 1, account.Id()));
-    });
+TEST_F(Shields, LastOneCanStillBeUsed) {
+    AddShield();
     OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShield}});
-    EXPECT_TRUE(ObjectExists("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the use button is missing";
-    finger.Tap("UseItemHUD/Bg/BtnCloseHUD");
+    EXPECT_TRUE(ObjectExists("UseItemHUD/Bg/Buttons/BtnConfirm")) << "there should be a use button";
+}
 
+TEST_F(Shields, LastOneIsInBag) {
+    AddShield();
     auto& bag = Open<InventoryBoostItemPage>("GameInventoryLayer_Item");
-    EXPECT_EQ(bag.numberOfItems(*bag.GetNode().GetInChildren<GridView>()),
-              std::ssize(Me().Inventory().GetAll()))
-        << "the bag also contains the shield";
+    EXPECT_EQ(bag.numberOfItems(*bag.GetNode().GetInChildren<GridView>()), 1);
+}
 
-    OpenPopup<ShieldHUD>();
-    app.RunFor(1);
-    const host::Node& unprotectedPanel = FindNode("ShieldHUD/Bg/Shield/None");
-    EXPECT_TRUE(unprotectedPanel.IsActive());
-    EXPECT_EQ(FindFirstShieldButton().Find("Label")->Get<UIText>()->GetText(),
-              LanguageMgr::getText("common/useItem"));
-    finger.Tap(FindFirstShieldButton());
-    RunUntil([] { return Me().ShieldTimeStamp() > 0 && Me().GetQuantity(smallShield) == 0; });
-    app.RunFor(0.5);
-    EXPECT_FALSE(unprotectedPanel.IsActive());
-    EXPECT_NE(FindNode("ShieldHUD/Bg/Shield/Left/Image/Text").Get<UIText>()->GetText(), "")
-        << "the remaining time is shown";
+TEST_F(Shields, PopupOffersToUseOwnedShield) {
+    OpenShieldPopup();
+    EXPECT_EQ(GetButtonText(), LanguageMgr::getText("shop/buy"));
+    AddShield();
+    app.AdvanceFrame();
+    EXPECT_EQ(GetButtonText(), LanguageMgr::getText("common/useItem"));
+}
 
-    // No shield is left, so the same button opens the shop.
+TEST_F(Shields, PopupShowsRemainingProtection) {
+    const std::string unprotected = "ShieldHUD/Bg/Shield/None",
+                      remainingTime = "ShieldHUD/Bg/Shield/Left/Image/Text";
+    OpenShieldPopup();
+    EXPECT_TRUE(ObjectExists(unprotected));
+    EXPECT_FALSE(ObjectExists(remainingTime));
+
+    constexpr int64_t hour = 3600;
+    Me().updateShieldTimeStamp(Service<ServerTime>().NowTicks() + 2 * hour);
+    EXPECT_FALSE(ObjectExists(unprotected));
+    EXPECT_THAT(GetTextAt(remainingTime), testing::StartsWith("2"));
+}
+
+TEST_F(Shields, PlayerWithoutShieldsIsSentToShop) {
+    OpenShieldPopup();
     finger.Tap(FindFirstShieldButton());
     constexpr double transitionTime = 2;
     app.RunFor(transitionTime);
     EXPECT_EQ(HUDController::Instance().findHUD<ShieldHUD>(), nullptr);
-    EXPECT_TRUE(
-        FindNode("UIHolder/ShopLayer/Container/TabBar/ToggleItems").Get<host::Toggle>()->IsOn());
+    EXPECT_TRUE(ObjectExists("UIHolder/ShopLayer"));
+    EXPECT_TRUE(FindInScreen("Container/TabBar/ToggleItems").Get<host::Toggle>()->IsOn());
+}
+
+struct ShieldProtection : GameWithServer {};
+
+TEST_F(ShieldProtection, StartsWhenShieldIsUsed) {
+    StartGameWithoutTown([](practice::Account& account) {
+        account.AddItem(practice::MakeItem(smallShield, 1, account.Id()));
+    });
+    EXPECT_EQ(Me().ShieldTimeStamp(), 0);
+    OpenPopup<ShieldHUD>();
+    app.RunFor(1);
+    finger.Tap(FindFirstShieldButton());
+    RunUntil([] { return Me().GetQuantity(smallShield) == 0; });
+    EXPECT_GT(Me().ShieldTimeStamp(), Service<ServerTime>().NowTicks());
 }
 
 }  // namespace

@@ -35,8 +35,14 @@ struct Market : SignedInFixture {
         return uids;
     }
 
+    /// Searches for offers after those that have been loaded.
+    void LoadMore() {
+        AdvanceTime(searchInterval);
+        market.Search({}, market.Count());
+    }
+
     static constexpr RuvoStatus onMarket = RuvoStatus::kLocateAuctions;
-    static constexpr int32_t postingDuration = 60;
+    static constexpr int32_t postingDuration = 60, searchInterval = 11;
     // Error codes
     static constexpr const char* alreadySold = "702";
     static constexpr const char* otherError = "1";
@@ -44,32 +50,50 @@ struct Market : SignedInFixture {
     AuctionManager& market = Service<AuctionManager>();
 };
 
-TEST_F(Market, SearchesAreMoreThanTenSecondsApart) {
+TEST_F(Market, SecondSearchIsDelayedForElevenSeconds) {
     market.Search({}, 0);
     AdvanceTime(10);
     market.Search({}, 0);
-    EXPECT_THAT(TakeSentRequests(), SizeIs(1)) << "the second search has to wait";
-
+    market.SendDelayedSearch();
+    EXPECT_THAT(TakeSentRequests(), SizeIs(1)) << "only the first search should have been sent";
     AdvanceTime(1);
-    constexpr int32_t loadedOffers = 2;
-    market.Search({}, loadedOffers);
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("offset":2)")));
+    market.SendDelayedSearch();
+    EXPECT_THAT(TakeSentRequests(), SizeIs(1));
 }
 
-TEST_F(Market, ForcedUpdateSearchesImmediately) {
-    market.Search({}, 0);
-    market.AddRange({MakeOffer("x", 1)});
-    AdvanceTime(10);
-    TakeSentRequests();
-
+TEST_F(Market, LoadingMoreDoesNotReplaceDelayedNewSearch) {
+    constexpr int32_t loadedOffers = 2;
+    constexpr bool loadMore = true;
+    // This search delays the next one.
     market.ForceUpdateSellerList();
+    TakeSentRequests();
+    market.Search({}, 0);
+    market.Search({}, loadedOffers, loadMore);
+    AdvanceTime(searchInterval);
+    market.SendDelayedSearch();
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("offset":0)")));
+}
 
-    EXPECT_THAT(market.GetSellerList(), IsEmpty());
+TEST_F(Market, ForcedUpdateSearchesWithoutDelay) {
+    market.Search({}, 0);
     EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+    market.ForceUpdateSellerList();
+    EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+}
 
+TEST_F(Market, ForcedUpdateDelaysNextSearch) {
+    market.ForceUpdateSellerList();
+    EXPECT_THAT(TakeSentRequests(), SizeIs(1));
     AdvanceTime(10);
     market.Search({}, 0);
-    EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "the next search has to wait again";
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
+}
+
+TEST_F(Market, ForcedUpdateRemovesOldOffers) {
+    market.AddRange({MakeOffer("x", 1)});
+    EXPECT_THAT(market.GetSellerList(), SizeIs(1));
+    market.ForceUpdateSellerList();
+    EXPECT_THAT(market.GetSellerList(), IsEmpty());
 }
 
 TEST_F(Market, DuplicateOffersAreIgnored) {
@@ -81,12 +105,15 @@ TEST_F(Market, DuplicateOffersAreIgnored) {
 TEST_F(Market, DuplicateResponseDoesNotMeanEndOfOffers) {
     bool hasReachedEnd = false;
     const auto subscription = market.OnNoMoreResults.Subscribe([&] { hasReachedEnd = true; });
-    constexpr int32_t loadedOffers = 2;
-    market.Search({}, loadedOffers);
-    const AuctionSeller lastOffer = MakeOffer("z", 1);
-    market.AddRange({lastOffer});
-    market.AddRange({lastOffer});
+    market.AddRange({MakeOffer("x", 1)});
+    LoadMore();
+    market.AddRange({MakeOffer("y", 1)});
+    market.AddRange({MakeOffer("y", 1)});
     EXPECT_FALSE(hasReachedEnd);
+
+    LoadMore();
+    market.AddRange({});
+    EXPECT_TRUE(hasReachedEnd);
 }
 
 TEST_F(Market, ReloadsOffersIfPurchasedOneIsAlreadySold) {
@@ -95,39 +122,59 @@ TEST_F(Market, ReloadsOffersIfPurchasedOneIsAlreadySold) {
     EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr("auctionItemID"), HasSubstr("offset")));
 }
 
-TEST_F(Market, OtherErrorsDoNotReloadOffers) {
-    FailOldestRequest(alreadySold);
-    EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "no purchase was pending";
-
+TEST_F(Market, OtherPurchaseErrorsDoNotReloadOffers) {
     market.Buy(MakeOffer("x", 1));
     FailOldestRequest(otherError);
-    FailOldestRequest(alreadySold);
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr("auctionItemID")))
-        << "the purchase failed for another reason";
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr("auctionItemID")));
 }
 
-TEST_F(Market, OwnOffersFollowPlayersCreatures) {
-    // After another login, the list depends on the new player's creatures.
-    Player& player = SignIn();
-    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b"));
+TEST_F(Market, ErrorsAfterPurchaseDoNotReloadOffers) {
+    market.Buy(MakeOffer("x", 1));
+    FailOldestRequest(otherError);
+    TakeSentRequests();
+    // No purchase is pending any more.
+    FailOldestRequest(alreadySold);
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
+}
 
+TEST_F(Market, ListsOwnOffersOfOwnedCreaturesAtLogin) {
+    // The profile also contains an offer of "sold", which the player no longer owns.
+    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b"));
+}
+
+TEST_F(Market, ReturnedCreatureIsNoLongerOffered) {
+    // The market observes the creatures of the player who signed in last.
+    Player& player = SignIn();
     const auto returnedCreature = MakeCreature("a");
     player.Ruvos().updateRuvos({returnedCreature});
     EXPECT_THAT(GetOwnOfferIds(), ElementsAre("b"));
 }
 
+TEST_F(Market, NewOfferIsConfirmed) {
+    market.AddRangeMySellList(AuctionBuyer{MakeCreature("c", 1, onMarket), 5});
+    EXPECT_THAT(popups, SizeIs(1));
+}
+
 TEST_F(Market, NewOfferRefersToPlayersOwnCreature) {
     const auto copyInResponse = MakeCreature("c", 1, onMarket);
     market.AddRangeMySellList(AuctionBuyer{copyInResponse, 5});
-    EXPECT_EQ(popups.size(), 1u) << "a message confirms the offer";
+    ASSERT_THAT(GetOwnOfferIds(), ElementsAre("a", "b", "c"));
     EXPECT_EQ(market.GetMySellList().Find("c")->ruvo, Me().Ruvos().getRuvo("c"));
+}
 
+TEST_F(Market, UpdateRemovesOffersOfCreaturesAtHome) {
+    const auto creatureAtHome = Me().Ruvos().getRuvo("c");
+    market.AddRangeMySellList(AuctionBuyer{creatureAtHome, 5});
+    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b", "c"));
     market.ForceUpdateBuyerList();
-    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b")) << "\"c\" is still at home";
+    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b"));
 }
 
 TEST_F(Market, OwnOffersExpire) {
-    AdvanceTime(postingDuration);
+    AdvanceTime(postingDuration - 1);
+    market.ForceUpdateBuyerList();
+    EXPECT_THAT(GetOwnOfferIds(), ElementsAre("a", "b"));
+    AdvanceTime(1);
     market.ForceUpdateBuyerList();
     EXPECT_THAT(GetOwnOfferIds(), IsEmpty());
 }
@@ -162,10 +209,13 @@ TEST_F(MarketSorting, KeepsOrderUntilOptionIsSelected) {
 
 TEST_F(MarketSorting, FollowsSelectedOption) {
     using enum Def::SortingOptions;
-    constexpr Def::SortingOptions unknownOption{9};
     EXPECT_THAT(Sort(Level, ascending), ElementsAre("a", "b", "strong"));
     EXPECT_THAT(Sort(HP, descending), ElementsAre("strong", "a", "b"));
     EXPECT_THAT(Sort(HP, ascending), ElementsAre("a", "b", "strong"));
+}
+
+TEST_F(MarketSorting, UnknownOptionKeepsOrder) {
+    constexpr Def::SortingOptions unknownOption{9};
     EXPECT_THAT(Sort(unknownOption, descending), ElementsAre("a", "strong", "b"));
 }
 
@@ -175,15 +225,22 @@ TEST_F(MarketSorting, NatureRuleComparesSpecies) {
         ElementsAre("strong", "a", "b"));
 }
 
-TEST_F(Market, PersistsSearchFilter) {
+/// Returns the search filter that the game uses after a restart.
+std::vector<AuctionFilterCondition> LoadFilter() {
+    return AuctionManager().GetLastCondition();
+}
+
+TEST_F(Market, RemembersLastSearchFilterAfterRestart) {
     using enum AuctionFilterType;
     market.SaveCondition({{kAuctionFilterPetHPRange, 1, 2}, {kAuctionFilterPetNature, 3, 0}});
-    // This replaces both conditions. Conditions on the species aren't saved.
-    constexpr int32_t allNatures = 15;
-    market.SaveCondition({{kAuctionFilterPetID, 5, 9}, {kAuctionFilterPetNature, allNatures, 0}});
+    market.SaveCondition({{kAuctionFilterPetNature, 15, 0}});
+    EXPECT_THAT(LoadFilter(), ElementsAre(FieldsAre(kAuctionFilterPetNature, 15, 0)));
+}
 
-    EXPECT_THAT(AuctionManager().GetLastCondition(),
-                ElementsAre(FieldsAre(kAuctionFilterPetNature, allNatures, 0)));
+TEST_F(Market, ForgetsSpeciesFilterAfterRestart) {
+    using enum AuctionFilterType;
+    market.SaveCondition({{kAuctionFilterPetID, 5, 9}, {kAuctionFilterPetHPRange, 1, 2}});
+    EXPECT_THAT(LoadFilter(), ElementsAre(FieldsAre(kAuctionFilterPetHPRange, 1, 2)));
 }
 
 }  // namespace

@@ -178,14 +178,47 @@ struct Walk : GameWithServer {
     }
 
     /// Restarts the server after some actions. Otherwise, waits for its response.
-    bool DisconnectRandomly() {
-        const bool isDisconnected = PickRandomIndex(6) == 0;
-        if (isDisconnected) {
+    void DisconnectRandomly() {
+        if (PickRandomIndex(6) == 0) {
+            Log::Info("Disconnects");
             game.RestartServerAndReturnHome();
         } else {
             WaitForServer();
         }
-        return isDisconnected;
+    }
+
+    struct Action {
+        const char* name;
+        void (Walk::*perform)();
+        /// Whether the server has charged and delivered the right amounts.
+        bool (*isCorrect)(const practice::Account& before, const practice::Account& after) =
+            [](const practice::Account&, const practice::Account&) { return true; };
+        const char* expectation = "";
+    };
+    /// Returns each action once, then random ones.
+    const Action& ChooseAction(int step) {
+        static constexpr Action actions[] = {
+            {"buys in the shop", &Walk::BuyInShop, &Walk::DiffersByOnePurchase,
+             "at most one offer should be paid for and delivered"},
+            {"buys on the market", &Walk::BuyOnMarket, &Walk::PaidForNewPartner,
+             "the player should pay if and only if they receive a partner"},
+            {"sells", &Walk::Sell},
+            {"takes back", &Walk::WithdrawOffer},
+            {"claims", &Walk::ClaimMission},
+            {"fights", &Walk::FightBattle}};
+        return actions[step < std::ssize(actions) ? step : PickRandomIndex(std::size(actions))];
+    }
+    void Perform(const Action& action) {
+        (this->*action.perform)();
+        ConfirmPopup();
+        DisconnectRandomly();
+        ClosePopups();
+    }
+    /// Returns the number of actions. The environment variable WALKS sets it in units of five. 100
+    /// of them take a few minutes.
+    static int GetActionCount() {
+        const char* const setting = std::getenv("WALKS");
+        return 5 * (setting ? std::atoi(setting) : 4);
     }
 
     int PickRandomIndex(int count) {
@@ -216,44 +249,20 @@ struct Walk : GameWithServer {
     std::mt19937 random{3};
 };
 
-/// The environment variable WALKS sets the number of rounds of five actions. 100 rounds take a few
-/// minutes.
 TEST_F(Walk, RandomActionsKeepClientAndServerInSync) {
-    const char* const roundCountSetting = std::getenv("WALKS");
-    const int roundCount = roundCountSetting ? std::atoi(roundCountSetting) : 4;
-    constexpr int actionsPerRound = 5;
     StartGame();
-    const std::pair<const char*, void (Walk::*)()> actions[] = {
-        {"buys in the shop", &Walk::BuyInShop},
-        {"buys on the market", &Walk::BuyOnMarket},
-        {"sells", &Walk::Sell},
-        {"takes back", &Walk::WithdrawOffer},
-        {"claims", &Walk::ClaimMission},
-        {"fights", &Walk::FightBattle}};
-    for (int step = 0; step < roundCount * actionsPerRound; ++step) {
-        // Performs each action once, then random ones.
-        const auto& [name, action] =
-            actions[step < std::ssize(actions) ? step : PickRandomIndex(std::size(actions))];
-        Log::Info(Format("Step {0}: {1}", step, name));
+    for (int step = 0; step < GetActionCount(); ++step) {
+        const Action& action = ChooseAction(step);
+        const std::string description = Format("Step {0}: {1}", step, action.name);
+        SCOPED_TRACE(description);
+        Log::Info(description);
         const practice::Account before = game.ServerAccount();
-        (this->*action)();
-        ConfirmPopup();
-        const bool isDisconnected = DisconnectRandomly();
-        ClosePopups();
+        Perform(action);
         const practice::Account after = game.ServerAccount();
 
-        SCOPED_TRACE(
-            Format("step {0}: {1}{2}", step, name, isDisconnected ? ", disconnected" : ""));
         ASSERT_EQ(GetItemQuantities(), GetItemQuantities(after));
         ASSERT_EQ(GetCreaturesAndOffers(), GetCreaturesAndOffers(after));
-        if (action == &Walk::BuyInShop) {
-            ASSERT_TRUE(DiffersByOnePurchase(before, after))
-                << "the player should receive and pay for a single offer";
-        }
-        if (action == &Walk::BuyOnMarket) {
-            ASSERT_TRUE(PaidForNewPartner(before, after))
-                << "the player should receive and pay for a single creature";
-        }
+        ASSERT_TRUE(action.isCorrect(before, after)) << action.expectation;
     }
 }
 

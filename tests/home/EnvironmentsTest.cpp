@@ -5,7 +5,7 @@
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "host/device/Screen.h"
 #include "host/objects/ComponentRegistry.h"
-#include "tests/ui/Game.h"
+#include "tests/screens/OfflineGame.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/ScreenCameraTransition.h"
 #include "ui/env/waiting/EnvObjectUiLayer.h"
@@ -15,6 +15,8 @@ namespace ruvo {
 namespace {
 
 using host::Node;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 struct Environments : GameWithData {
     /// Adds an environment that belongs to the scene.
@@ -24,79 +26,113 @@ struct Environments : GameWithData {
         return environment;
     }
     static auto& GetManager() { return EnvReplaceMgr::Instance(); }
-    /// Returns the current environment's key. Runs a frame first, since a cross-fade changes it one
-    /// frame late.
-    std::string GetCurrentKey() {
-        app.AdvanceFrame();
-        const auto* const current = GetManager().GetCurrent();
-        if (!current) return "";
-        EXPECT_TRUE(current->GetNode().IsActive());
-        return current->environmentKey;
+    void Push(std::string_view key) {
+        GetManager().PushEnv(key);
+        FinishTransition();
+    }
+    void GoBack() {
+        GetManager().Back();
+        FinishTransition();
+    }
+    /// Runs a frame, since a cross-fade replaces the environment one frame late.
+    void FinishTransition() { app.AdvanceFrame(); }
+    static std::vector<std::string> GetVisibleKeys() {
+        std::vector<std::string> keys;
+        for (const auto* const environment :
+             Service<host::Scenes>().FindComponents<ReplaceableEnvObject>()) {
+            keys.push_back(environment->environmentKey);
+        }
+        return keys;
     }
 
     static constexpr const char* lobby = "GameLobbyMain";
     static constexpr const char* creatureStage = "GameCharacterInfoLayer";
 };
 
-TEST_F(Environments, BackRestoresPreviousEnvironment) {
-    const Node& home = AddEnvironment("Home").GetNode();
-    EXPECT_EQ(GetCurrentKey(), "Home");
-    GetManager().PushEnv(creatureStage);
-    EXPECT_EQ(GetCurrentKey(), creatureStage);
-    EXPECT_FALSE(home.IsActive());
-    const Node& stage = GetManager().GetCurrent()->GetNode();
-    GetManager().PushEnv(lobby);
-    EXPECT_EQ(GetCurrentKey(), lobby);
-    EXPECT_FALSE(stage.IsActive());
+TEST_F(Environments, NewOneHidesPreviousOne) {
+    AddEnvironment("Home");
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre("Home"));
+    Push(lobby);
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre(lobby));
+}
 
-    GetManager().Back();
-    EXPECT_EQ(GetCurrentKey(), creatureStage);
-    EXPECT_TRUE(stage.IsActive()) << "the environment is reused";
+TEST_F(Environments, BackRestoresPreviousOne) {
+    Push(creatureStage);
+    const auto* const stage = GetManager().GetCurrent();
+    Push(lobby);
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre(lobby));
+    GoBack();
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre(creatureStage));
+    EXPECT_EQ(GetManager().GetCurrent(), stage) << "the same object should be reused";
+}
 
-    // The scene's own environment always stays at the bottom of the stack.
-    for (int i = 0; i < 4; ++i) {
-        GetManager().Back();
-        EXPECT_EQ(GetCurrentKey(), "Home");
+TEST_F(Environments, BackNeverLeavesEnvironmentOfScene) {
+    AddEnvironment("Home");
+    Push(lobby);
+    for (int i = 0; i < 3; ++i) {
+        GoBack();
+        EXPECT_THAT(GetVisibleKeys(), ElementsAre("Home"));
     }
 }
 
-TEST_F(Environments, RepeatedAndUnknownOnesAreIgnored) {
+TEST_F(Environments, RepeatedPushIsIgnored) {
     AddEnvironment("Home");
-    for (const char* const key : {lobby, lobby, "Nowhere"}) GetManager().PushEnv(key);
-    EXPECT_EQ(GetCurrentKey(), lobby);
-    GetManager().Back();
-    EXPECT_EQ(GetCurrentKey(), "Home");
+    Push(lobby);
+    Push(lobby);
+    GoBack();
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre("Home"));
+}
+
+TEST_F(Environments, UnknownKeyIsIgnored) {
+    AddEnvironment("Home");
+    Push(lobby);
+    Push("Nowhere");
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre(lobby));
+    GoBack();
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre("Home"));
 }
 
 TEST_F(Environments, BackRestoresEmptyScene) {
-    GetManager().PushEnv(lobby);
-    EXPECT_EQ(GetCurrentKey(), lobby);
-    const Node& environment = GetManager().GetCurrent()->GetNode();
-
-    GetManager().Back();
-    EXPECT_EQ(GetCurrentKey(), "");
-    EXPECT_FALSE(environment.IsActive());
-
-    GetManager().PushEnv(lobby);
-    EXPECT_EQ(GetCurrentKey(), lobby);
-    EXPECT_TRUE(environment.IsActive()) << "the environment is reused";
+    Push(lobby);
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre(lobby));
+    GoBack();
+    EXPECT_THAT(GetVisibleKeys(), IsEmpty());
+    EXPECT_FALSE(GetManager().GetCurrent());
 }
 
-TEST_F(Environments, CrossFadeCopiesLastFrameInScreenSize) {
+TEST_F(Environments, HiddenOneIsReused) {
+    Push(lobby);
+    const auto* const environment = GetManager().GetCurrent();
+    GoBack();
+    EXPECT_THAT(GetVisibleKeys(), IsEmpty());
+    Push(lobby);
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre(lobby));
+    EXPECT_EQ(GetManager().GetCurrent(), environment);
+}
+
+/// A fixture whose first environment is cross-faded to the next one.
+struct CrossFade : Environments {
     const host::ScreenFork& frameCopy =
         AddEnvironment("Home").GetNode().Add<ScreenCameraTransition>().ScreenFork();
+};
+
+TEST_F(CrossFade, CopiesLastFrameOfPreviousEnvironment) {
+    EXPECT_FALSE(frameCopy.IsEnabled());
+    GetManager().PushEnv(lobby);
+    EXPECT_TRUE(frameCopy.IsEnabled());
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre("Home"));
+
+    FinishTransition();
+    EXPECT_FALSE(frameCopy.IsEnabled());
+    EXPECT_THAT(GetVisibleKeys(), ElementsAre(lobby));
+}
+
+TEST_F(CrossFade, CopyHasSizeOfScreen) {
     for (const int width : {700, 800}) {
         Service<host::Screen>().Resize({width, 900});
-        EXPECT_EQ(GetCurrentKey(), "Home");
-        EXPECT_FALSE(frameCopy.IsEnabled());
-
-        GetManager().PushEnv(lobby);
-        EXPECT_TRUE(frameCopy.IsEnabled());
+        Push(lobby);
         EXPECT_EQ(frameCopy.copyTo->Width(), width);
-
-        EXPECT_EQ(GetCurrentKey(), lobby);
-        EXPECT_FALSE(frameCopy.IsEnabled());
-        GetManager().Back();
+        GoBack();
     }
 }
 
@@ -106,28 +142,36 @@ struct RecordingEnvironment final : ReplaceableEnvObject {
     void OnShow() override { Record("OnShow"); }
     void Record(const char* event) const { events.push_back(environmentKey + "." + event); }
 
+    static std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
     static inline std::vector<std::string> events;
 };
 
-TEST_F(Environments, AreNotifiedWhenShownAndHidden) {
-    using testing::ElementsAre;
-    Service<host::ComponentRegistry>().Register<RecordingEnvironment>();
-    Write("Stage.json", R"({"RecordingEnvironment": {}})");
-    Write("ReplaceEnv/EnvReplaceData.json",
-          R"({"EnvReplaceData": {"Data": [{"Key": "Stage", "ObjectPath": "Stage"}]}})");
-    host::CreateNode("Home").Add<RecordingEnvironment>().environmentKey = "Home";
-    const auto recordEvents = [](const auto& change) {
+struct RecordingEnvironments : Environments {
+    RecordingEnvironments() {
+        Service<host::ComponentRegistry>().Register<RecordingEnvironment>();
+        Write("Stage.json", R"({"RecordingEnvironment": {}})");
+        Write("ReplaceEnv/EnvReplaceData.json",
+              R"({"EnvReplaceData": {"Data": [{"Key": "Stage", "ObjectPath": "Stage"}]}})");
+        host::CreateNode("Home").Add<RecordingEnvironment>().environmentKey = "Home";
         RecordingEnvironment::events.clear();
-        change();
-        return RecordingEnvironment::events;
-    };
-    const auto push = [] { GetManager().PushEnv("Stage"); };
-    const auto back = [] { GetManager().Back(); };
-    EXPECT_THAT(recordEvents(push), ElementsAre("Home.OnHide", "Stage.OnShow"));
-    EXPECT_THAT(recordEvents(back), ElementsAre("Stage.OnHide", "Home.OnShow"));
-    // The scene's own environment is also at the bottom of the stack.
-    EXPECT_THAT(recordEvents(back), ElementsAre("Home.OnHide", "Home.OnShow"));
-    EXPECT_THAT(recordEvents(back), ElementsAre());
+    }
+};
+
+TEST_F(RecordingEnvironments, AreNotifiedWhenShownAndHidden) {
+    GetManager().PushEnv("Stage");
+    EXPECT_THAT(RecordingEnvironment::TakeEvents(), ElementsAre("Home.OnHide", "Stage.OnShow"));
+    GetManager().Back();
+    EXPECT_THAT(RecordingEnvironment::TakeEvents(), ElementsAre("Stage.OnHide", "Home.OnShow"));
+}
+
+TEST_F(RecordingEnvironments, BackAtBottomOfStackNotifiesNobody) {
+    GetManager().PushEnv("Stage");
+    constexpr int moreThanStackDepth = 5;
+    for (int i = 0; i < moreThanStackDepth; ++i) GetManager().Back();
+    EXPECT_THAT(RecordingEnvironment::TakeEvents(), testing::Not(IsEmpty()));
+
+    GetManager().Back();
+    EXPECT_THAT(RecordingEnvironment::TakeEvents(), IsEmpty());
 }
 
 struct CreatureStageTest : Environments {
@@ -158,20 +202,35 @@ struct CreatureStageTest : Environments {
     const std::shared_ptr<Ruvo> waterRuvo = CreateRuvo("b", dribblet);
 };
 
-TEST_F(CreatureStageTest, ShowsCreatureWithMatchingScenery) {
+TEST_F(CreatureStageTest, HidesPreloadedModels) {
     stage->PreloadRuvo({fireRuvo, nullptr, waterRuvo});
-    EXPECT_EQ(GetVisibleModels(), "none, none") << "preloaded models are hidden";
+    EXPECT_EQ(GetVisibleModels(), "none, none");
+}
+
+TEST_F(CreatureStageTest, ShowsCreatureWithMatchingScenery) {
     Show(*fireRuvo);
     EXPECT_EQ(GetVisibleModels(), "cindle, stage-fire");
-    EXPECT_TRUE(stage->ViewCamera().renderTarget);
+    Show(*waterRuvo);
+    EXPECT_EQ(GetVisibleModels(), "dribblet, stage-water");
+}
 
+TEST_F(CreatureStageTest, CanKeepSceneryOfPreviousCreature) {
+    Show(*fireRuvo);
     constexpr bool showScenery = false, resetZoom = false;
     stage->SetDisplayRuvo(*waterRuvo, showScenery, resetZoom);
-    EXPECT_EQ(GetVisibleModels(), "dribblet, stage-fire") << "only the creature is replaced";
+    EXPECT_EQ(GetVisibleModels(), "dribblet, stage-fire");
+}
+
+TEST_F(CreatureStageTest, MissingModelsReplaceNothing) {
+    Show(*fireRuvo);
     stage->CreateRuvo("nobody");
     stage->CreateENV(Def::Nature::Total);
-    EXPECT_EQ(GetVisibleModels(), "dribblet, stage-fire") << "missing models replace nothing";
+    EXPECT_EQ(GetVisibleModels(), "cindle, stage-fire");
+}
 
+TEST_F(CreatureStageTest, RemovesCreatureWhenHidden) {
+    Show(*fireRuvo);
+    EXPECT_TRUE(stage->ViewCamera().renderTarget);
     GetManager().Back();
     EXPECT_FALSE(stage->CurrentRuvo());
     EXPECT_EQ(GetVisibleModels(), "none, none");
@@ -184,74 +243,123 @@ TEST_F(CreatureStageTest, CreatureShownAgainFacesForward) {
 
     Show(*fireRuvo);
     EXPECT_EQ(GetYaw(), 0);
-    EXPECT_EQ(stage->CurrentRuvo(), model) << "the model is reused";
+    EXPECT_EQ(stage->CurrentRuvo(), model) << "the model should be reused";
     EXPECT_EQ(GetVisibleModels(), "cindle, stage-fire");
 }
 
 TEST_F(CreatureStageTest, ZoomMovesCreatureAndScenery) {
     const Vector3 farPosition(-0.7f, 0.2f, 5.5f), closePosition(0, 0, 2.9f);
-    const std::pair<float, Vector3> cases[] = {
-        {-1, farPosition}, {0.5f, (farPosition + closePosition) / 2.0f}, {2, closePosition}};
-    for (const auto& [level, position] : cases) {
-        SCOPED_TRACE(level);
+    const struct {
+        const char* name;
+        float level;
+        Vector3 position;
+    } cases[] = {{"below minimum", -1, farPosition},
+                 {"halfway", 0.5f, (farPosition + closePosition) / 2.0f},
+                 {"above maximum", 2, closePosition}};
+    for (const auto& [name, level, position] : cases) {
+        SCOPED_TRACE(name);
         stage->OnViewScale(level);
-        for (const Node* locator : {&stage->CharLocator(), &stage->EnvLocator()}) {
-            host::ExpectNear(locator->transform.Position(), position, 1e-5f);
-        }
+        host::ExpectNear(stage->CharLocator().transform.Position(), position, 1e-5f);
+        host::ExpectNear(stage->EnvLocator().transform.Position(), position, 1e-5f);
     }
 }
 
-TEST_F(CreatureStageTest, CreatureCanBeTurnedAndTapped) {
-    Show(*fireRuvo);
-    app.AdvanceFrame();
-    const AnimatControl& creature = *stage->CurrentRuvo();
-    const Node& body = *creature.GetNode().Find("LocatorBody");
-    const Vector2 position(stage->ViewCamera().WorldToScreen(body.transform.WorldPosition()));
-    host::Finger finger;
-    const auto drag = [&](Vector2 start, Vector2 distance) {
+/// A fixture with a creature that players can touch.
+struct TouchableCreature : CreatureStageTest {
+    TouchableCreature() {
+        Show(*fireRuvo);
+        app.AdvanceFrame();
+        const Node& body = *stage->CurrentRuvo()->GetNode().Find("LocatorBody");
+        position = Vector2(stage->ViewCamera().WorldToScreen(body.transform.WorldPosition()));
+    }
+    static void Drag(Vector2 start, Vector2 distance) {
+        host::Finger finger;
         finger.Press(start);
         finger.MoveBy(distance, 0.4);
         finger.Release();
-    };
-    const Vector2 corner(20, 20);
-    drag(corner, {30, 0});
-    EXPECT_EQ(GetYaw(), 0) << "the drag must start on the creature";
+    }
+    Def::AnimatType GetAnimation() const { return stage->CurrentRuvo()->PlayingAnimation(); }
 
-    // The drag continues outside the creature, and turns it by one degree per pixel.
-    drag(position, {150, 10});
+    Vector2 position;
+};
+
+TEST_F(TouchableCreature, TurnsByOneDegreePerDraggedPixel) {
+    // The drag continues outside the creature.
+    Drag(position, {150, 10});
     EXPECT_NEAR(GetYaw(), 360 - 150, 0.01f);
-    EXPECT_EQ(creature.PlayingAnimation(), Def::AnimatType::Idle) << "a drag isn't a tap";
-
-    finger.TapImmediately(position);
-    app.AdvanceFrame();
-    app.AdvanceFrame();
-    EXPECT_EQ(creature.PlayingAnimation(), Def::AnimatType::Ready);
 }
 
-TEST_F(Environments, TeamModelsArePlacedAndReused) {
-    SignIn();
-    GetManager().PushEnv("TeamEditLayer");
-    auto& stage = dynamic_cast<TeamEditReplaceEnv&>(*GetManager().GetCurrent());
-    const Vector3 offset(0, 0.47f, 0);
-    const auto show = [&](const std::vector<std::string>& team) { stage.Init(team, offset); };
-    constexpr int32_t middle = 0, left = 1, right = 2;
-    show({"r1", "", "r10"});
-    const TeamEditChar3D* const firstModel = stage.GetCreatureModel(middle);
-    const TeamEditChar3D* const lastModel = stage.GetCreatureModel(right);
-    ASSERT_TRUE(firstModel);
-    ASSERT_TRUE(lastModel);
-    EXPECT_FALSE(stage.GetCreatureModel(left));
-    EXPECT_EQ(firstModel->GetNode().transform.Position(), offset);
+TEST_F(TouchableCreature, DoesNotMistakeDragForTap) {
+    Drag(position, {150, 10});
+    EXPECT_EQ(GetAnimation(), Def::AnimatType::Idle);
+}
 
+TEST_F(TouchableCreature, IgnoresDragsThatStartElsewhere) {
+    const Vector2 corner(20, 20);
+    Drag(corner, {30, 0});
+    EXPECT_EQ(GetYaw(), 0);
+}
+
+TEST_F(TouchableCreature, ReactsToTap) {
+    EXPECT_EQ(GetAnimation(), Def::AnimatType::Idle);
+    host::Finger().TapImmediately(position);
+    app.AdvanceFrame();
+    app.AdvanceFrame();
+    EXPECT_EQ(GetAnimation(), Def::AnimatType::Ready);
+}
+
+/// A fixture with the stage for a team of three creatures.
+struct TeamStage : Environments {
+    TeamStage() {
+        SignIn();
+        GetManager().PushEnv("TeamEditLayer");
+        stage = dynamic_cast<TeamEditReplaceEnv*>(GetManager().GetCurrent());
+    }
+    /// The IDs of the displayed creatures.
+    struct Team {
+        std::string left{}, middle{}, right{};
+    };
+    void Show(const Team& team) const {
+        stage->Init(std::vector{team.middle, team.left, team.right}, offset);
+    }
+
+    static constexpr int32_t middle = 0, left = 1, right = 2;
+    const Vector3 offset{0, 0.47f, 0};
+    TeamEditReplaceEnv* stage;
+};
+
+TEST_F(TeamStage, LeavesEmptySlotsFree) {
+    Show({.middle = "r1", .right = "r10"});
+    ASSERT_TRUE(stage->GetCreatureModel(middle));
+    EXPECT_EQ(stage->GetCreatureModel(middle)->GetNode().transform.Position(), offset);
+    EXPECT_FALSE(stage->GetCreatureModel(left));
+    EXPECT_TRUE(stage->GetCreatureModel(right));
+}
+
+TEST_F(TeamStage, LeavesSlotOfUnknownCreatureFree) {
+    Show({.left = "nobody", .middle = "r1", .right = "r10"});
+    EXPECT_FALSE(stage->GetCreatureModel(left));
+    EXPECT_TRUE(stage->GetCreatureModel(right));
+}
+
+TEST_F(TeamStage, ReusesModelsInOtherSlots) {
+    Show({.middle = "r1", .right = "r10"});
+    const TeamEditChar3D* const rightModel = stage->GetCreatureModel(right);
+    ASSERT_TRUE(rightModel);
     const int nodeCount = CountNodes();
-    show({"r1", "", "r10"});
-    EXPECT_EQ(stage.GetCreatureModel(middle), firstModel);
-    show({"", "", ""});
-    show({"r10", "nobody", "r1"});
-    EXPECT_EQ(stage.GetCreatureModel(middle), lastModel) << "the model moves to the other slot";
-    EXPECT_EQ(lastModel->GetNode().Parent()->Name(), "CharLocatorM");
-    EXPECT_FALSE(stage.GetCreatureModel(left));
-    EXPECT_LE(CountNodes(), nodeCount) << "no objects are created";
+
+    Show({});
+    Show({.middle = "r10", .right = "r1"});
+    EXPECT_EQ(stage->GetCreatureModel(middle), rightModel);
+    EXPECT_EQ(rightModel->GetNode().Parent()->Name(), "CharLocatorM");
+    EXPECT_LE(CountNodes(), nodeCount);
+}
+
+TEST_F(TeamStage, KeepsModelsOfUnchangedTeam) {
+    Show({.middle = "r1", .right = "r10"});
+    const TeamEditChar3D* const model = stage->GetCreatureModel(middle);
+    Show({.middle = "r1", .right = "r10"});
+    EXPECT_EQ(stage->GetCreatureModel(middle), model);
 }
 
 TEST_F(Environments, ObjectsMapToScreenPositions) {
@@ -260,8 +368,9 @@ TEST_F(Environments, ObjectsMapToScreenPositions) {
         "/Eye": {"position": [0, 0, -10], "Camera": {"orthographic": true, "size": 6.27}},
         "/Castle": {"position": [2, 3, 0]}})");
     const Node& castle = *host::CreateFromTemplate("Home").Find("Castle");
+    const Vector2 screenSize = Service<host::Screen>().Size();
     auto& overlay =
-        *MakeNode<EnvObjectUiLayer>("Screen", &canvas, {704, 1254}).Get<EnvObjectUiLayer>();
+        *MakeNode<EnvObjectUiLayer>("Screen", &canvas, screenSize).Get<EnvObjectUiLayer>();
     EXPECT_EQ(overlay.ConventPos(castle), Vector2(0)) << "the overlay hasn't been shown yet";
     overlay.Show();
     host::ExpectNear(overlay.ConventPos(castle), Vector2(200, 300), 0.5f);
@@ -279,55 +388,90 @@ struct WorldImageTest : GameWithData {
 
 TEST_F(WorldImageTest, MatchesScreenResolution) {
     const auto& image = *window->Get<WorldImage>();
-    EXPECT_EQ(image.GetTexture()->Width(), 704);
-    Service<host::Screen>().Resize({352, 627});
+    const Vector2 screenSize = Service<host::Screen>().Size();
+    EXPECT_EQ(image.GetTexture()->Width(), screenSize.x);
+    Service<host::Screen>().Resize(screenSize / 2.0f);
     app.AdvanceFrame();
-    EXPECT_EQ(image.GetTexture()->Width(), 352);
+    EXPECT_EQ(image.GetTexture()->Width(), screenSize.x / 2);
     EXPECT_EQ(image.GetWorldRoot()->GetInChildren<host::Camera>()->renderTarget,
               image.GetTexture());
 }
 
-TEST_F(WorldImageTest, HidesAndDestroysItsWorld) {
-    const host::Ref<Node> world = window->Get<WorldImage>()->GetWorldRoot();
+TEST_F(WorldImageTest, HidesItsWorld) {
+    const Node& world = *window->Get<WorldImage>()->GetWorldRoot();
+    EXPECT_TRUE(world.IsActive());
     window->SetActive(false);
-    EXPECT_FALSE(world->IsActive());
+    EXPECT_FALSE(world.IsActive());
+}
 
+TEST_F(WorldImageTest, DestroysItsWorld) {
+    const host::Ref<Node> world = window->Get<WorldImage>()->GetWorldRoot();
+    ASSERT_TRUE(world);
     window->Destroy();
     app.AdvanceFrame();
     app.AdvanceFrame();
     EXPECT_FALSE(world);
 }
 
-TEST_F(Environments, SceneryIsAnimated) {
-    RegisterWaitingComponents();
-    Write("Scenery.json", R"({"position": [0, 5, 0],
-        "/Wheel": {"env11_spin": {"time": 1, "rotation": [0, 0, 90]}},
-        "/Boat": {"env15_boat": {"time": 1, "rotation": [0, 0, 20], "height": 2}},
-        "/Ember": {"ModelRenderer": {}, "env20_Blink": {"time": 1}},
-        "/Ice": {"env20_floatingice": {"time": 1, "height": 7}}})");
-    const Node& scenery = host::CreateFromTemplate("Scenery");
-    const auto getTransform = [&](const char* name) { return scenery.Find(name)->transform; };
-    const auto& color = scenery.Find("Ember")->Get<host::ModelRenderer>()->material.color;
-    const auto runHalfSecond = [&] {
+/// A fixture for animated scenery.
+struct SceneryAnimation : GameWithData {
+    SceneryAnimation() { RegisterWaitingComponents(); }
+    /// Creates an object from its template, and starts its animation.
+    const Node& Start(const std::string& objectTemplate) {
+        Write("Scenery.json", R"({"/Object": )" + objectTemplate + "}");
+        Node& scenery = host::CreateFromTemplate("Scenery");
+        scenery.transform.SetPosition({0, parentHeight, 0});
+        const Node& object = *scenery.Find("Object");
+        app.AdvanceFrame(0);
+        return object;
+    }
+    void RunHalfSecond() {
         for (int i = 0; i < 4; ++i) app.AdvanceFrame(0.125);
-    };
-    app.AdvanceFrame(0);
+    }
 
-    // After half a second, the wheel and the boat are halfway. The ember and the ice started
-    // faster: they have completed 3/4 and 7/8 of their change.
-    runHalfSecond();
-    EXPECT_NEAR(getTransform("Wheel").EulerAngles().z, 45, 0.1f);
-    EXPECT_NEAR(getTransform("Boat").EulerAngles().z, 10, 0.1f);
-    EXPECT_NEAR(getTransform("Boat").Position().y, 1, 0.01f);
-    EXPECT_NEAR(getTransform("Ice").Position().y, 2 * 0.875f, 0.01f);
+    static constexpr float parentHeight = 5;
+};
+
+TEST_F(SceneryAnimation, WheelKeepsTurning) {
+    const Node& wheel = Start(R"({"env11_spin": {"time": 1, "rotation": [0, 0, 90]}})");
+    RunHalfSecond();
+    EXPECT_NEAR(wheel.transform.EulerAngles().z, 45, 0.1f);
+    RunHalfSecond();
+    RunHalfSecond();
+    EXPECT_NEAR(wheel.transform.EulerAngles().z, 135, 0.1f);
+}
+
+TEST_F(SceneryAnimation, BoatRocksUpAndDown) {
+    const Node& boat = Start(R"({"env15_boat": {"time": 1, "rotation": [0, 0, 20], "height": 2}})");
+    RunHalfSecond();
+    EXPECT_NEAR(boat.transform.EulerAngles().z, 10, 0.1f);
+    EXPECT_NEAR(boat.transform.Position().y, 1, 0.01f);
+    RunHalfSecond();
+    EXPECT_NEAR(boat.transform.Position().y, 2, 0.01f);
+    RunHalfSecond();
+    EXPECT_NEAR(boat.transform.Position().y, 1, 0.01f);
+}
+
+TEST_F(SceneryAnimation, EmberFadesQuicklyAtFirst) {
+    const Node& ember = Start(R"({"ModelRenderer": {}, "env20_Blink": {"time": 1}})");
+    const host::Color& color = ember.Get<host::ModelRenderer>()->material.color;
+    EXPECT_EQ(color.r, 1);
+    RunHalfSecond();
     EXPECT_NEAR(color.r, 0.25f, 0.01f);
+}
 
-    // One second later, the boat and the ice are on their way back, while the wheel keeps turning.
-    runHalfSecond();
-    runHalfSecond();
-    EXPECT_NEAR(getTransform("Wheel").EulerAngles().z, 135, 0.1f);
-    EXPECT_NEAR(getTransform("Boat").Position().y, 1, 0.01f);
-    EXPECT_NEAR(getTransform("Ice").Position().y, 2 * 0.875f, 0.01f);
+TEST_F(SceneryAnimation, IceRisesQuicklyAndSinksAgain) {
+    // This height is in world coordinates, whereas the ice's position is relative to its parent.
+    const Node& ice = Start(R"({"env20_floatingice": {"time": 1, "height": 7}})");
+    constexpr float top = 7 - parentHeight;
+    // With cubic easing, 0.5³ of the way is left after half of the time.
+    constexpr float halfTimeHeight = top * (1 - 0.5f * 0.5f * 0.5f);
+    RunHalfSecond();
+    EXPECT_NEAR(ice.transform.Position().y, halfTimeHeight, 0.01f);
+    RunHalfSecond();
+    EXPECT_NEAR(ice.transform.Position().y, top, 0.01f);
+    RunHalfSecond();
+    EXPECT_NEAR(ice.transform.Position().y, halfTimeHeight, 0.01f);
 }
 
 }  // namespace

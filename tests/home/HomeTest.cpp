@@ -7,15 +7,10 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
-#include "app/GraphicManager.h"
-#include "app/menu/GameSettingHUD.h"
-#include "app/model/LocalDataMgr.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "connection/NetworkHelper.h"
-#include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
-#include "creatures/items/UIImageText.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/ServerTime.h"
@@ -23,30 +18,22 @@
 #include "dungeons/model/QuestManager.h"
 #include "economy/model/UnfinishedEgg.h"
 #include "home/GameHomeScene.h"
-#include "home/HomeDefaultLayer.h"
-#include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
 #include "home/news/NewsManager.h"
 #include "home/town/MenuScene3D.h"
 #include "home/town/NavCharacterManager.h"
-#include "host/device/AudioPlayer.h"
 #include "host/device/Files.h"
 #include "host/device/Links.h"
 #include "host/objects/ComponentRegistry.h"
 #include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
-#include "host/ui/InputField.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/EventSchedule.h"
 #include "practice-server/GameObjects.h"
-#include "social/model/LobbyController.h"
 #include "social/model/MailsManager.h"
 #include "tests/screens/GameWithServer.h"
-#include "ui/model/PopupPresenter.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
-#include "wire/BodyText.h"
-#include "wire/messages/Catalogue.h"
 
 namespace ruvo {
 namespace {
@@ -76,12 +63,26 @@ struct Home : GameWithServer {
         app.RunFor(2);
         EXPECT_EQ(Current(), "GameMainMenu");
     }
-    /// Taps a button, and goes back from the screen or popup that it opens.
-    void OpenAndClose(const std::string& button) {
+    /// Returns the paths of all visible buttons within the object at the path.
+    static std::vector<std::string> FindVisibleButtons(std::string_view parent) {
+        std::vector<std::string> paths;
+        for (const UIButton* const button :
+             Service<host::Scenes>().FindNodeByPath(parent)->GetAllInChildren<UIButton>()) {
+            const host::Node* node = &button->GetNode();
+            if (!node->IsActiveInHierarchy()) continue;
+            std::string path = node->Name();
+            while ((node = node->Parent())) path = node->Name() + "/" + path;
+            paths.push_back(path);
+        }
+        return paths;
+    }
+    /// Taps a button that opens a screen or a popup, and goes back.
+    void ExpectOpensAndCloses(const std::string& button) {
         SCOPED_TRACE(button);
         finger.Tap(button);
         app.RunFor(openingSeconds);
-        EXPECT_TRUE(GetPopup() || Current() != "HomeDefaultLayer") << "nothing has opened";
+        EXPECT_TRUE(GetPopup() || Current() != "HomeDefaultLayer")
+            << "a screen or a popup should open";
         // The town is only drawn while it is visible, since drawing it can take up the whole CPU.
         EXPECT_EQ(IsTownDrawn(), Current() == "HomeDefaultLayer");
         ReturnHome();
@@ -99,6 +100,28 @@ struct Home : GameWithServer {
         }
         EXPECT_EQ(Current(), "HomeDefaultLayer");
         EXPECT_FALSE(GetPopup());
+    }
+    void TapPopupButton(const std::string& button) { finger.Tap("TroviHUD/Bg/Buttons/" + button); }
+    void DoubleClickInMenu(const std::string& button) {
+        finger.DoubleTap(*Service<host::Scenes>().FindNodeByPath(menuPath + button), 0.25);
+        app.RunFor(openingSeconds);
+    }
+    /// Resumes a battle that this team started before the game was interrupted.
+    void ResumeBattleOf(int32_t team) {
+        constexpr int32_t firstLevel = 101;
+        Me().SetResumeDungeonID(firstLevel);
+        Me().SetResumeDungeonTeam(team);
+        ShowResumeBattleConfirmation(GetScene(), [] {});
+        app.RunFor(0.5);
+        TapPopupButton("BtnYes");
+        RunUntil(
+            [] { return MainGameMgr::TryGetInstance() && MainGameMgr::Instance().IsRunning(); });
+    }
+    void VisitBuildingAt(Vector2 position) {
+        finger.Tap(position);
+        app.RunFor(openingSeconds);
+        ReturnHome();
+        app.RunFor(cameraSeconds);
     }
     Vector2 GetCameraPosition() const {
         const Vector3 position =
@@ -129,6 +152,10 @@ struct Home : GameWithServer {
         }
         throw std::runtime_error("No such building");
     }
+    void SkipToHalfAnHourAfterMidnight() {
+        constexpr int64_t day = ServerTime::secondsPerDay, halfAnHour = 1800;
+        SkipSeconds(static_cast<double>(day - practice::Now() % day + halfAnHour));
+    }
     /// Simulates the arrival of the mail with the daily reward.
     static void ReceiveDailyReward(int32_t day) {
         auto mail = std::make_shared<Mail>();
@@ -146,433 +173,207 @@ struct Home : GameWithServer {
 
     /// Enough for the camera to reach a building, and for its screen to open.
     static constexpr double openingSeconds = 4;
-    const std::string homePath = "UIHolder/HomeDefaultLayer/",
-                      mainMenuTiles = "UIHolder/GameMainMenu/ScrollView/Container";
+    /// Enough for the camera to come to rest.
+    static constexpr double cameraSeconds = 3;
+    const std::string homePath = "UIHolder/HomeDefaultLayer/";
 };
 
-TEST_F(Home, EveryButtonOpensItsScreen) {
-    for (const char* const button :
-         {"Functions/BtnMission", "Functions/BtnMails", "Functions/BtnFriends",
-          "Functions/BtnSpRanking", "BtnSetting", "Shield", "TitleBar/CommonCurrencyGroup/Coin",
-          "TitleBar/CommonCurrencyGroup/Gem"}) {
-        OpenAndClose(homePath + button);
-    }
-    OpenAndClose(menuPath + "Buttons/BtnGuild");
+TEST_F(Home, EveryButtonOpensScreenOrPopup) {
+    std::vector<std::string> buttons = FindVisibleButtons("UIHolder/HomeDefaultLayer");
+    // The chat is neither a screen nor a popup.
+    std::erase(buttons, homePath + "BtnChating");
+    EXPECT_THAT(buttons, testing::SizeIs(testing::Ge(9)));
+    for (const std::string& button : buttons) ExpectOpensAndCloses(button);
+}
+
+TEST_F(Home, EveryMenuButtonOpensScreen) {
+    ExpectOpensAndCloses(menuPath + "Buttons/BtnGuild");
     for (const auto& [group, button] : GetMenuButtons()) {
         finger.Tap(menuPath + "Buttons/" + group);
         app.RunFor(0.3);
-        OpenAndClose(menuPath + "SubBtnPanel/Locator/Buttons/" + button);
+        ExpectOpensAndCloses(menuPath + "SubBtnPanel/Locator/Buttons/" + button);
     }
+}
 
-    // The chat is neither a screen nor a popup.
-    const std::string chatPath = "Home/TopUIHolder/ChatingCanvas";
+TEST_F(Home, BackButtonClosesChat) {
+    const std::string chat = "Home/TopUIHolder/ChatingCanvas";
     finger.Tap(homePath + "BtnChating");
     app.RunFor(1);
-    EXPECT_TRUE(ObjectExists(chatPath));
+    EXPECT_TRUE(ObjectExists(chat));
+
     EXPECT_TRUE(GetScene().OnBackPressed());
     app.RunFor(1);
-    EXPECT_FALSE(ObjectExists(chatPath));
+    EXPECT_FALSE(ObjectExists(chat));
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 
-TEST_F(Home, DoubleClickActsLikeSingleClick) {
-    const auto doubleClickButton = [&](const std::string& button) {
-        finger.DoubleTap(*Service<host::Scenes>().FindNodeByPath(menuPath + button), 0.25);
-        app.RunFor(openingSeconds);
-    };
-    doubleClickButton("Buttons/BtnBreeding");
-    doubleClickButton("SubBtnPanel/Locator/Buttons/BtnHomeCouple");
-    EXPECT_EQ(Current(), "GameCoupleLayer")
-        << "the second click must not reach the building behind the button";
+TEST_F(Home, DoubleClickDoesNotReachBuildingBehindButton) {
+    DoubleClickInMenu("Buttons/BtnBreeding");
+    DoubleClickInMenu("SubBtnPanel/Locator/Buttons/BtnHomeCouple");
+    EXPECT_EQ(Current(), "GameCoupleLayer");
 }
 
-TEST_F(Home, DeveloperToolsAreHiddenFromPlayers) {
-    OpenMainMenu();
-    const host::Node& tiles = *Service<host::Scenes>().FindNodeByPath(mainMenuTiles);
-    for (const char* const tool : {"BtnLevel", "BtnTransferPet", "BtnFilm"}) {
-        EXPECT_FALSE(tiles.Find(tool)->IsActive()) << tool;
+/// A fixture that opens the main menu, including the tools for developers.
+struct MainMenuAtHome : Home {
+    void SetUp() override {
+        Home::SetUp();
+        MainApplication::Instance().EnableDebugMode = true;
+        Service<host::Links>().SetUrlOpener([this](const std::string& url) { openedUrl = url; });
+        OpenMainMenu();
     }
-}
+    bool HasOpenedSomething() const {
+        return GetPopup() || Current() != "GameMainMenu" || !openedUrl.empty();
+    }
+    void ReturnToMainMenu() {
+        openedUrl.clear();
+        ReturnHome();
+        OpenMainMenu();
+    }
 
-TEST_F(Home, EveryMainMenuButtonOpensSomething) {
-    // Also shows the developer tools.
-    MainApplication::Instance().EnableDebugMode = true;
+    const std::string mainMenuTiles = "UIHolder/GameMainMenu/ScrollView/Container";
     std::string openedUrl;
-    Service<host::Links>().SetUrlOpener([&](const std::string& url) { openedUrl = url; });
-    OpenMainMenu();
-    std::vector<std::string> buttons;
-    const host::Node& tiles = *Service<host::Scenes>().FindNodeByPath(mainMenuTiles);
-    for (int i = 0; i < tiles.ChildCount(); ++i) {
-        if (tiles.Child(i).IsActive()) buttons.push_back(tiles.Child(i).Name());
-    }
+};
+
+TEST_F(MainMenuAtHome, EveryButtonOpensScreenPopupOrWebsite) {
+    std::vector<std::string> buttons = FindVisibleButtons(mainMenuTiles);
     EXPECT_THAT(buttons, testing::SizeIs(testing::Ge(10)));
     // These two buttons leave the home scene.
-    std::erase(buttons, "BtnBackToTitle");
-    std::erase(buttons, "BtnFilm");
-    finger.Tap("UIHolder/GameMainMenu/Bg/BtnClose");
-    app.RunFor(2);
-    EXPECT_EQ(Current(), "HomeDefaultLayer");
+    std::erase(buttons, mainMenuTiles + "/BtnBackToTitle");
+    std::erase(buttons, mainMenuTiles + "/BtnFilm");
 
     for (const std::string& button : buttons) {
         SCOPED_TRACE(button);
-        OpenMainMenu();
-        finger.Tap(mainMenuTiles + "/" + button);
-        RunUntil([&] { return GetPopup() || Current() != "GameMainMenu" || !openedUrl.empty(); });
+        finger.Tap(button);
         app.RunFor(2);
-        openedUrl.clear();
-        ReturnHome();
+        EXPECT_TRUE(HasOpenedSomething());
+        ReturnToMainMenu();
     }
+}
 
-    // If the server has no website, a message is shown instead.
-    MainApplication::Instance().appConfig.emplace("{}");
-    OpenMainMenu();
-    finger.Tap(mainMenuTiles + "/BtnOfficalWebsit");
-    app.RunFor(1);
-    EXPECT_EQ(GetPopupName(), "TroviHUD");
-    ReturnHome();
-
-    // The last button returns to the title screen.
-    OpenMainMenu();
+TEST_F(MainMenuAtHome, BackToTitleClosesConnection) {
     finger.Tap(mainMenuTiles + "/BtnBackToTitle");
     RunUntil([] { return !NetworkHelper::Instance().isConnected(); });
     EXPECT_TRUE(NetworkHelper::Instance().WasDisconnectedByPlayer());
 }
 
-TEST_F(Home, ShieldButtonShowsRemainingTime) {
-    constexpr int64_t anHourAndTwoMinutes = 3600 + 2 * 60 + 5;
-    const std::string inactive = LanguageMgr::getText("home/shield/activate");
-    const auto& label =
-        *Service<host::Scenes>().FindNodeByPath(homePath + "Shield/Image/Text")->Get<UIText>();
-    const auto setRemainingSeconds = [&](int64_t seconds) {
-        Me().updateShieldTimeStamp(Service<ServerTime>().NowTicks() + seconds);
-        app.RunFor(0.1);
-    };
-    setRemainingSeconds(anHourAndTwoMinutes);
-    const std::string activeText = label.GetText();
-    const host::Color activeColor = label.GetColor();
-    EXPECT_THAT(activeText, testing::HasSubstr("02"));
-
-    setRemainingSeconds(-1);
-    EXPECT_EQ(label.GetText(), inactive);
-    EXPECT_NE(label.GetColor(), activeColor);
-
-    setRemainingSeconds(anHourAndTwoMinutes);
-    EXPECT_EQ(label.GetText(), activeText);
-    EXPECT_EQ(label.GetColor(), activeColor);
-
-    SkipSeconds(anHourAndTwoMinutes + 1);
-    app.RunFor(0.1);
-    EXPECT_EQ(label.GetText(), inactive) << "the time counts down";
-}
-
-TEST_F(Home, TownReactsToTapsAndDrags) {
+TEST_F(Home, TappedBuildingOpensAfterCameraHasMoved) {
     const Vector2 overview = GetCameraPosition();
-    const SceneHitObject& castle = FindBuilding("castle");
-
-    // A tap moves the camera to the building, whose screen then opens.
-    finger.Tap(GetScreenPosition(castle));
+    finger.Tap(GetScreenPosition(FindBuilding("castle")));
     app.RunFor(0.2);
     EXPECT_GT(glm::distance(GetCameraPosition(), overview), 0.1f);
     EXPECT_EQ(Current(), "HomeDefaultLayer");
     app.RunFor(openingSeconds);
     EXPECT_EQ(Current(), "GameInventoryLayer");
-    ReturnHome();
-    app.RunFor(3);
+}
+
+TEST_F(Home, CameraReturnsAfterVisitAndCanBeDragged) {
+    const Vector2 overview = GetCameraPosition();
+    const Vector2 castle = GetScreenPosition(FindBuilding("castle"));
+    VisitBuildingAt(castle);
     EXPECT_LT(glm::distance(GetCameraPosition(), overview), 0.1f);
 
-    // Afterwards, dragging and the mouse wheel pan the view sideways again.
-    const Vector2 dragStart = GetScreenPosition(castle);
-    finger.Press(dragStart);
+    finger.Press(castle);
     finger.MoveBy({-300, 0}, 0.5);
     finger.Release();
-    app.RunFor(3);
-    const float draggedTo = GetCameraPosition().x;
-    EXPECT_GT(draggedTo, overview.x + 1);
-    Service<host::Input>().Move(dragStart);
-    Service<host::Input>().Scroll({0, 3});
-    app.RunFor(3);
-    EXPECT_LT(GetCameraPosition().x, draggedTo - 1);
+    app.RunFor(cameraSeconds);
+    EXPECT_GT(GetCameraPosition().x, overview.x + 1);
+}
 
-    // A drag that started on a button doesn't open a building.
+TEST_F(Home, MouseWheelMovesCameraSideways) {
+    const float overview = GetCameraPosition().x;
+    Service<host::Input>().Move(GetScreenPosition(FindBuilding("castle")));
+    Service<host::Input>().Scroll({0, 3});
+    app.RunFor(cameraSeconds);
+    EXPECT_LT(GetCameraPosition().x, overview - 1);
+}
+
+TEST_F(Home, DragFromButtonDoesNotOpenBuilding) {
     finger.Press(menuPath + "Buttons/BtnGuild");
-    finger.MoveTo(GetScreenPosition(castle), 0.01);
+    finger.MoveTo(GetScreenPosition(FindBuilding("castle")), 0.01);
     finger.Release();
     app.RunFor(openingSeconds);
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 
+/// Drags for one second on a device with the given frame rate.
+void DragForOneSecond(Vector2 from, Vector2 to, int framesPerSecond) {
+    auto& app = host::Application::Current();
+    auto& input = Service<host::Input>();
+    input.Press(from);
+    for (int i = 0; i <= framesPerSecond; ++i) {
+        const float progress = static_cast<float>(i) / static_cast<float>(framesPerSecond);
+        input.Move(from + (to - from) * progress);
+        app.AdvanceFrame(1.0 / framesPerSecond);
+    }
+    input.Release(to);
+}
+
 TEST_F(Home, DragDistanceIsIndependentOfFrameRate) {
     const float overview = GetCameraPosition().x;
     const Vector2 start = GetScreenPosition(FindBuilding("castle")), end = start - Vector2(100, 0);
-    const auto dragForOneSecond = [&](Vector2 from, Vector2 to, int framesPerSecond) {
-        auto& input = Service<host::Input>();
-        input.Press(from);
-        for (int i = 0; i <= framesPerSecond; ++i) {
-            const float progress = static_cast<float>(i) / static_cast<float>(framesPerSecond);
-            input.Move(from + (to - from) * progress);
-            app.AdvanceFrame(1.0 / framesPerSecond);
-        }
-        input.Release(to);
-        app.RunFor(3);
-    };
-    dragForOneSecond(start, end, 30);
+    DragForOneSecond(start, end, 30);
+    app.RunFor(cameraSeconds);
     EXPECT_GT(GetCameraPosition().x, overview + 0.5f);
-    dragForOneSecond(end, start, 240);
+
+    DragForOneSecond(end, start, 240);
+    app.RunFor(cameraSeconds);
     EXPECT_NEAR(GetCameraPosition().x, overview, 0.05f);
 }
 
-TEST_F(Home, QuickSwipeWorksAtLowFrameRate) {
+/// Moves and lifts a finger within a single long frame.
+void SwipeWithinOneFrame(Vector2 from, Vector2 to) {
     constexpr double frameTime = 0.07;
+    auto& app = host::Application::Current();
     auto& input = Service<host::Input>();
+    input.Press(from);
+    app.AdvanceFrame(frameTime);
+    input.Move(to);
+    input.Release(to);
+    app.AdvanceFrame(frameTime);
+}
+
+TEST_F(Home, QuickSwipeMovesCameraAtLowFrameRate) {
     const float overview = GetCameraPosition().x;
-    const Vector2 start = GetScreenPosition(FindBuilding("castle")), end = start - Vector2(80, 0);
-
-    input.Press(start);
-    app.AdvanceFrame(frameTime);
-    // The finger moves and leaves the screen within one frame.
-    input.Move(end);
-    input.Release(end);
-    app.AdvanceFrame(frameTime);
+    const Vector2 castle = GetScreenPosition(FindBuilding("castle"));
+    SwipeWithinOneFrame(castle, castle - Vector2(80, 0));
     app.RunFor(openingSeconds);
-
     EXPECT_EQ(Current(), "HomeDefaultLayer") << "a drag isn't a tap on a building";
     EXPECT_GT(GetCameraPosition().x, overview + 0.3f);
 }
 
-TEST_F(Home, SubmenuOpensAndCloses) {
-    const auto& submenu = *Service<host::Scenes>().FindComponent<HomeSubButtonPanel>();
-    using enum HomeSubButtonPanel::SubBtnType;
-    const auto open = [] { GetScene().ActiveTeamPanel(Castle, true); };
-    const auto close = [] { GetScene().ActiveTeamPanel(Castle, false); };
-    const auto isScreenBlocked = [] { return ObjectExists("Home/TopUIHolder/Blocker"); };
-    submenu.GetNode().SetActive(false);
-    open();
-    EXPECT_FALSE(isScreenBlocked()) << "a hidden submenu doesn't block the screen";
-    submenu.GetNode().SetActive(true);
-
-    // The background grows together with the buttons. Meanwhile, the submenu can't be closed.
-    constexpr float closedHeight = 165.6f, openHeight = closedHeight + 181.4f;
-    constexpr float openScale = 0.8f, openOffset = 100;
-    const auto& background =
-        *host::RectTransform::Of(Service<host::Scenes>().FindNodeByPath(menuPath + "BotBg"));
-    const auto& buttons = *host::RectTransform::Of(submenu.GetNode().Find("Locator/Buttons"));
-    open();
-    for (int frame = 0; frame < 6; ++frame) {
-        app.AdvanceFrame();
-        close();
-        const float progress = buttons.GetNode().transform.Scale().x / openScale;
-        EXPECT_NEAR(background.Height(), std::lerp(closedHeight, openHeight, progress), 0.01f);
-        EXPECT_NEAR(buttons.AnchoredPosition().x, openOffset * progress, 0.01f);
-    }
-    app.RunFor(0.3);
-    EXPECT_TRUE(submenu.IsActive());
-    EXPECT_TRUE(isScreenBlocked());
-
-    const Vector2 outside(300, 700);
-    finger.Tap(outside);
-    app.RunFor(0.3);
-    EXPECT_FALSE(submenu.IsActive());
-
-    // The submenu is closed when the player returns from another screen, and can be opened again.
-    open();
-    app.RunFor(0.1);
-    submenu.GetNode().SetActive(false);
-    submenu.GetNode().SetActive(true);
-    EXPECT_FALSE(submenu.IsActive());
-    EXPECT_NEAR(background.Height(), closedHeight, 0.01f);
-    open();
-    EXPECT_TRUE(submenu.IsActive());
-}
-
-struct InterruptedBattle : Home {
-    /// Answers the question whether to resume a battle.
-    void AnswerQuestion(int32_t battle, const char* button) {
-        Me().SetResumeDungeonID(battle);
-        Me().SetResumeDungeonTeam(team);
-        ASSERT_TRUE(ShowResumeBattleConfirmation(*SceneManager::Instance().getScene(), [] {}));
-        app.RunFor(0.5);
-        finger.Tap(std::string("TroviHUD/Bg/Buttons/") + button);
-        EXPECT_EQ(Me().ResumeDungeonID(), 0);
-    }
-
-    static constexpr int32_t firstLevel = 101, team = 2;
-};
-
-TEST_F(InterruptedBattle, CanBeResumedOrAbandoned) {
-    constexpr auto invasion = static_cast<int32_t>(Def::ResumeDungeonMode::Aggression);
-    std::string lastRequest;
-    Service<ServerLink>().sendMessage = [&](InnerGamePacketType type, const MessageBody& body) {
-        lastRequest = Format("{0} {1}", FindCatalogueEntry(type)->name, FormatBodyText(body));
-    };
-    AnswerQuestion(firstLevel, "BtnYes");
-    EXPECT_EQ(
-        lastRequest,
-        R"(kGameEnterDungeonRequest {"teamidx":2,"dungeonid":101,"useitems":[],"type":1001})");
-    EXPECT_EQ(Me().Teams().LastSelectedTeam(), team);
-
-    // The request hasn't been sent, so no response closes the loading popup.
-    HUDController::DismissLoadingHUD();
-    AnswerQuestion(invasion, "BtnNo");
-    EXPECT_EQ(lastRequest, R"(kFinishAggressionRequest {"win":0,"hp":[1,1,1],"type":709})");
-
-    // A battle in an unknown level can't be resumed.
-    constexpr int32_t unknownLevel = 4711;
-    Me().SetResumeDungeonID(unknownLevel);
-    EXPECT_FALSE(ShowResumeBattleConfirmation(*SceneManager::Instance().getScene(), [] {}));
-    EXPECT_EQ(Me().ResumeDungeonID(), 0);
-}
-
-TEST_F(InterruptedBattle, ContinuesWithItsOwnTeam) {
-    constexpr int32_t otherTeam = 0;
-    Me().Teams().SetLastSelectedTeam(otherTeam);
-    AnswerQuestion(firstLevel, "BtnYes");
-    RunUntil([] { return MainGameMgr::TryGetInstance() && MainGameMgr::Instance().IsRunning(); });
-    std::vector<std::string> fighters;
-    for (const ZeqCharacter* const character :
+std::vector<std::string> GetFighterIds() {
+    std::vector<std::string> ids;
+    for (const ZeqCharacter* const fighter :
          MainGameMgr::Instance().GetBattle().GetTeam(Def::TeamSide::Player).GetBothCharacters()) {
-        fighters.push_back(character->UID());
+        ids.push_back(fighter->UID());
     }
-    EXPECT_THAT(fighters, testing::ElementsAreArray(Me().Teams().GetTeam(team)->GetMembers()));
+    return ids;
 }
 
-struct SettingsPopup : Home {
-    void OpenSettings() {
-        OpenPopup<GameSettingHUD>();
-        app.RunFor(0.5);
-    }
-    void OpenAndChangeEverything() {
-        OpenSettings();
-        for (const char* const choice :
-             {"LangGroup/TgGroup/Vietnamese", "VfxGroup/TgGroup/tgMid",
-              "GlobalInviteGroup/TgGroup/tgClose", "NoticeGroup/TgGroup/tgClose"}) {
-            finger.Tap(popupPath + "Content/" + choice);
-        }
-        for (const char* const group : {"BgmGroup", "SfxGroup"}) {
-            Service<host::Scenes>()
-                .FindNodeByPath(popupPath + "Content/" + group + "/SettingSlider")
-                ->Get<host::Slider>()
-                ->SetValue(0.25f);
-        }
-    }
-    void Confirm() {
-        finger.Tap(popupPath + "Buttons/BtnConfirm");
-        app.RunFor(0.5);
-    }
-    void ExpectSavedChanges() const {
-        EXPECT_EQ(savedSettings.BgmVolume, 0.25f);
-        EXPECT_EQ(savedSettings.SfxVolume, 0.25f);
-        EXPECT_EQ(savedSettings.QualityLevel,
-                  static_cast<int32_t>(GraphicManager::QualityLevel::MID));
-        EXPECT_FALSE(savedSettings.IsGlobalInviteOn);
-        EXPECT_FALSE(savedSettings.Notification);
-        EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_Vietnamese);
-    }
-
-    const std::string popupPath = "GameSettingHUD/Bg/";
-    const LocalDataMgr& savedSettings = LocalDataMgr::Instance();
-    const LanguageMgr& language = Service<LanguageMgr>();
-};
-
-TEST_F(SettingsPopup, SavesOnlyConfirmedChanges) {
-    const auto& lobby = Service<LobbyController>();
-    OpenAndChangeEverything();
-    EXPECT_FALSE(lobby.IsGlobalInviteOn()) << "the setting takes effect immediately";
-    finger.Tap(popupPath + "BtnCloseHUD");
-    app.RunFor(0.2);
-    EXPECT_TRUE(lobby.IsGlobalInviteOn());
-    EXPECT_TRUE(savedSettings.IsGlobalInviteOn);
-    EXPECT_TRUE(savedSettings.Notification);
-    EXPECT_EQ(savedSettings.BgmVolume, 1);
-    EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_EN);
-
-    // The previous volume also returns if the popup is destroyed together with its scene.
-    const auto& sounds = Service<host::AudioPlayer>();
-    OpenAndChangeEverything();
-    EXPECT_EQ(sounds.MusicVolume(), 0.25f);
-    EXPECT_EQ(sounds.SoundVolume(), 0.25f);
-    HUDController::Instance().findHUD<GameSettingHUD>()->GetNode().Destroy();
-    app.RunFor(0.1);
-    EXPECT_EQ(sounds.MusicVolume(), 1);
-    EXPECT_EQ(sounds.SoundVolume(), 1);
-
-    OpenAndChangeEverything();
-    Confirm();
-    ExpectSavedChanges();
-
-    // Confirming again without a change keeps all settings.
-    OpenSettings();
-    Confirm();
-    ExpectSavedChanges();
-}
-
-TEST_F(Home, BlankNameCanBeCorrected) {
-    OpenPopup<AccountEditHUD>();
-    app.RunFor(0.5);
-    auto& field = *Service<host::Scenes>()
-                       .FindNodeByPath("AccountEditHUD/Bg/Content/txtPlayerName/InputField")
-                       ->Get<host::InputField>();
-    EXPECT_EQ(field.GetText(), "Ada");
-    for (const char* const blankName : {"   ", ""}) {
-        field.SetText(blankName);
-        finger.Tap("AccountEditHUD/Bg/BtnConfirm");
-        app.RunFor(0.5);
-        // A message explains the problem.
-        finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        app.RunFor(0.5);
-    }
-
-    // The text field has keyboard focus again.
-    Service<host::Input>().Type("Bea");
-    Service<host::Input>().Type(host::Key::Enter);
-    RunUntil([] { return Me().Alias() == "Bea"; });
+TEST_F(Home, ResumedBattleUsesItsOwnTeam) {
+    constexpr int32_t battleTeam = 2, otherTeam = 0;
+    const auto members = Me().Teams().GetTeam(battleTeam)->GetMembers();
+    ASSERT_NE(members, Me().Teams().GetTeam(otherTeam)->GetMembers());
+    Me().Teams().SetLastSelectedTeam(otherTeam);
+    ResumeBattleOf(battleTeam);
+    EXPECT_THAT(GetFighterIds(), testing::ElementsAreArray(members));
 }
 
 TEST_F(Home, DailyRewardAppearsBeforeNews) {
-    constexpr int32_t today = 3;
-    OpenMainMenu();
-    ReceiveDailyReward(today);
+    Open<UIBaseView>(Def::DungeonSelectLayer);
+    ReceiveDailyReward(1);
     NewsManager::Instance().IsShowDidToday = false;
-    // Some screens have a button that leads home.
-    GetScene().IUIButtonClicked(*host::CreateNode<UIButton>("BtnHome").Get<UIButton>(), {});
+    finger.Tap("UIHolder/DungeonSelectLayer/BtnHome");
     app.RunFor(2);
     ASSERT_EQ(GetPopupName(), "DailyLoginBonus");
-
-    // The popup marks the days that have been collected.
-    const auto gifts = GetPopup()->GetNode().GetAllInChildren<UIImageText>();
-    const auto getDaysWith = [&](const char* mark) {
-        std::vector<std::size_t> days;
-        for (std::size_t i = 0; i < gifts.size(); ++i) {
-            if (gifts[i]->GetNode().Find(mark)->IsActive()) days.push_back(i + 1);
-        }
-        return days;
-    };
-    EXPECT_EQ(gifts.size(), 7u);
-    EXPECT_THAT(getDaysWith("txtGot"), testing::ElementsAre(1, 2));
-    EXPECT_THAT(getDaysWith("imgGet"), testing::ElementsAre(today));
 
     finger.Tap("DailyLoginBonus/Bg/BtnCloseHUD");
     app.RunFor(1);
     EXPECT_EQ(GetPopupName(), "GameNewsHUD");
 }
 
-TEST_F(Home, DailyRewardPopupHidesMissingDays) {
-    constexpr std::size_t dayCount = 5;
-    Json tables = ReadStaticData();
-    Json& rewards = tables["dailyRewardData"];
-    while (rewards.size() > dayCount) rewards.erase(dayCount);
-    Service<StaticDataContainer>().Replace(tables);
-
-    Service<PopupPresenter>().show(
-        {.kind = PopupRequest::Kind::Custom, .templateName = "DailyLoginBonus"});
-    app.RunFor(1);
-    const host::Node& card = *GetPopup()->GetNode().Find("Bg");
-    const auto isShown = [](const UIImageText* gift) { return gift->GetNode().IsActive(); };
-    EXPECT_EQ(std::ranges::count_if(card.GetAllInChildren<UIImageText>(), isShown), dayCount);
-    EXPECT_LT(host::RectTransform::Of(&card)->Height(), 700)
-        << "only a full week needs the full height of 916";
-}
-
 TEST_F(Home, OnlyFirstLoginOfDayShowsReward) {
+    // The player received the last reward yesterday.
     ChangeServerAccount([](practice::Account& account) { --account.lastRewardDay; });
     game.RestartServerAndLogIn();
     RunUntil([] { return GetPopupName() == "DailyLoginBonus"; });
@@ -582,7 +383,7 @@ TEST_F(Home, OnlyFirstLoginOfDayShowsReward) {
     EXPECT_NE(GetPopupName(), "DailyLoginBonus");
 }
 
-TEST_F(Home, NewDayStartsWithoutLogin) {
+TEST_F(Home, NewDayBringsRewardInvasionsAndMissionsWithoutLogin) {
     constexpr int32_t noInvasions = 0;
     Me().SetAggressionCount(noInvasions);
     SkipSeconds(ServerTime::secondsPerDay);
@@ -592,89 +393,82 @@ TEST_F(Home, NewDayStartsWithoutLogin) {
     for (const auto& quest : Me().Quests().getDailyQuests()) EXPECT_FALSE(quest->isExpire());
 }
 
-TEST_F(Home, NewDayIsAppliedOnReturnHome) {
+TEST_F(Home, PlayerWhoWasElsewhereAtMidnightGetsNewInvasions) {
     constexpr int32_t noInvasions = 0;
-    constexpr int64_t day = ServerTime::secondsPerDay, halfAnHour = 1800;
-    const int64_t untilMidnight = day - practice::Now() % day;
     Me().SetAggressionCount(noInvasions);
     LeaveHome();
-    SkipSeconds(static_cast<double>(untilMidnight + halfAnHour));
+    SkipToHalfAnHourAfterMidnight();
     SwitchScene("Home");
     RunUntil([] { return Me().AggressionCount() > noInvasions; });
 }
 
-TEST_F(Home, CaptivesReturnWhenCaptivityExpires) {
+struct CapturedCreature : Home {
+    void LetOtherPlayerCapture(const std::string& creature, int64_t seconds) {
+        const std::string captor =
+            practice::Accounts(folder / "accounts").Create("another device", "Bob").Id();
+        ChangeServerAccount([&](practice::Account& account) {
+            account.FindRuvo(creature)->lastStatus = RuvoStatus::kKidnapped;
+            account.captives[creature] = {captor, practice::Now() + seconds};
+        });
+    }
+    void LogInAndReceiveReleaseTime() {
+        bool hasReceivedReleaseTime = false;
+        const auto subscription = NotificationHelper::Instance().On(
+            NotificationDef::kEventSearchResqueResponse, [&] { hasReceivedReleaseTime = true; });
+        game.RestartServerAndLogIn();
+        RunUntil([&] { return hasReceivedReleaseTime; });
+    }
+    static RuvoStatus GetStatus(const std::string& creature) {
+        return Me().Ruvos().getRuvo(creature)->Status();
+    }
+
+    static constexpr RuvoStatus captured = RuvoStatus::kKidnapped,
+                                atHome = RuvoStatus::kLocateUnknown;
+};
+
+TEST_F(CapturedCreature, ReturnsWhenCaptivityExpires) {
     constexpr int64_t hour = 3600;
-    const std::string captive = Me().Ruvos().GetAllRuvo().front()->UID();
-    const auto getStatus = [&] { return Me().Ruvos().getRuvo(captive)->Status(); };
-    const std::string captor =
-        practice::Accounts(folder / "accounts").Create("another device", "Bob").Id();
-    ChangeServerAccount([&](practice::Account& account) {
-        account.FindRuvo(captive)->lastStatus = RuvoStatus::kKidnapped;
-        account.captives[captive] = {captor, practice::Now() + hour};
-    });
-    bool hasReceivedReleaseTime = false;
-    const auto subscription = NotificationHelper::Instance().On(
-        NotificationDef::kEventSearchResqueResponse, [&] { hasReceivedReleaseTime = true; });
-    game.RestartServerAndLogIn();
-    RunUntil([&] { return hasReceivedReleaseTime; });
-    EXPECT_EQ(getStatus(), RuvoStatus::kKidnapped);
+    const std::string creature = Me().Ruvos().GetAllRuvo().front()->UID();
+    LetOtherPlayerCapture(creature, hour);
+    LogInAndReceiveReleaseTime();
+    EXPECT_EQ(GetStatus(creature), captured);
 
     SkipSeconds(hour);
-    RunUntil([&] { return getStatus() == RuvoStatus::kLocateUnknown; });
+    RunUntil([&] { return GetStatus(creature) == atHome; });
 }
 
-TEST_F(GameWithServer, NewEventsAreFetchedWhenLastOneEnds) {
-    constexpr double day = ServerTime::secondsPerDay, eventDuration = 7 * day;
-    const auto tables = host::ReadFile("assets/bundles/staticdata/data.json~");
-    Service<StaticDataContainer>().Replace(
-        ParseJson(practice::AddEventSchedule(tables.value(), practice::Now()), "tables"));
-    StartGame();
+/// A fixture in which the last scheduled event has just ended. New ones are only downloaded on the
+/// title screen.
+struct EndOfLastEvent : Home {
+    void SetUp() override {
+        const auto tables = host::ReadFile("assets/bundles/staticdata/data.json~");
+        Service<StaticDataContainer>().Replace(
+            ParseJson(practice::AddEventSchedule(tables.value(), practice::Now()), "tables"));
+        StartGame();
+        constexpr double day = ServerTime::secondsPerDay, eventDuration = 7 * day;
+        SkipSeconds(CountEventChapters() * eventDuration + day);
+    }
+    void ReturnToTitleScreen() {
+        RunUntil([] { return GetPopupName() == "TroviHUD"; });
+        // Receives the new day's reward, so that it doesn't appear after the next login.
+        app.RunFor(2);
+        TapPopupButton("BtnConfirm");
+        RunUntil([] { return !NetworkHelper::Instance().isConnected(); });
+        // The title screen signs the player out.
+        Service<ProfileManager>().clear();
+    }
+};
 
-    SkipSeconds(CountEventChapters() * eventDuration + day);
-    RunUntil([] { return Home::GetPopupName() == "TroviHUD"; });
-    app.RunFor(0.5);
-    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    RunUntil([] { return !NetworkHelper::Instance().isConnected(); });
-    EXPECT_TRUE(NetworkHelper::Instance().WasDisconnectedByPlayer())
-        << "the game returns to the title screen";
+TEST_F(EndOfLastEvent, LeadsToTitleScreen) {
+    ReturnToTitleScreen();
+    EXPECT_TRUE(NetworkHelper::Instance().WasDisconnectedByPlayer());
+}
 
-    Service<ProfileManager>().clear();
+TEST_F(EndOfLastEvent, IsNotReportedAgainAfterLogin) {
+    ReturnToTitleScreen();
     game.RestartServerAndLogIn();
     app.RunFor(2);
-    EXPECT_NE(Home::GetPopupName(), "TroviHUD") << "the events are up to date";
-}
-
-TEST_F(Home, EachEventHasItsOwnTitle) {
-    constexpr int32_t hunt = 1001, challenge = 1002, games = 1003;
-    const struct {
-        int32_t chapter;
-        const char *titleKey, *progress;
-    } events[] = {{hunt, "home/eventTitle/type/0", "0%"},
-                  {challenge, "home/eventTitle/type/1", ""},
-                  {games, "dungeon/chapter/1003", "0%"}};
-    const auto endAllEventsExcept = [](int32_t chapter) {
-        Json tables = ReadStaticData();
-        for (Json& row : tables["dungeonChapterData"]) {
-            const int32_t id = row["ChapterID"];
-            if (Def::IsEventChapter(id) && id != chapter) row["endTime"] = 1;
-        }
-        Service<StaticDataContainer>().Replace(tables);
-    };
-    const auto getText = [&](const std::string& path) {
-        return Service<host::Scenes>()
-            .FindNodeByPath(homePath + "BtnMaze/Container/" + path)
-            ->Get<UIText>()
-            ->GetText();
-    };
-    for (const auto& [chapter, titleKey, progress] : events) {
-        SCOPED_TRACE(titleKey);
-        endAllEventsExcept(chapter);
-        Open<HomeDefaultLayer>("HomeDefaultLayer");
-        EXPECT_EQ(getText("Drop/DropTtite"), LanguageMgr::getText(titleKey));
-        EXPECT_EQ(getText("Drop/DropRate"), "25%") << "the chance of the event's extra reward";
-        EXPECT_EQ(getText("ProgressBg/CompleteRate"), progress);
-    }
+    EXPECT_EQ(GetPopupName(), "none");
 }
 
 struct PopupsAtHome : Home {
@@ -706,29 +500,35 @@ struct PopupsAtHome : Home {
     }
 };
 
-TEST_F(PopupsAtHome, OpenOneByOne) {
-    constexpr int32_t firstLevel = 101, noBattle = 0;
-    Me().SetResumeDungeonID(firstLevel);
-    LeaveAndReturn();
-    EXPECT_THAT(CloseAll(),
-                testing::ElementsAre(LanguageMgr::getText("common/dungeon/resume/title"),
-                                     "DailyLoginBonus", "GameNewsHUD"));
-
-    // Without an interrupted battle, the player is asked about the unfinished egg.
-    Me().SetResumeDungeonID(noBattle);
+TEST_F(PopupsAtHome, UnfinishedEggComesFirst) {
     LeaveAndReturn();
     EXPECT_THAT(CloseAll(), testing::ElementsAre(LanguageMgr::getText("popup/reroll/resume/title"),
                                                  "DailyLoginBonus", "GameNewsHUD"));
 }
 
+TEST_F(PopupsAtHome, InterruptedBattleReplacesUnfinishedEgg) {
+    constexpr int32_t firstLevel = 101;
+    Me().SetResumeDungeonID(firstLevel);
+    LeaveAndReturn();
+    EXPECT_THAT(CloseAll(),
+                testing::ElementsAre(LanguageMgr::getText("common/dungeon/resume/title"),
+                                     "DailyLoginBonus", "GameNewsHUD"));
+}
+
 /// A fixture that observes the creatures in the town.
 struct WanderingCreatures : Home {
+    static constexpr std::size_t creatureCount = 6;
+
     void SetUp() override {
         Home::SetUp();
         ground = Service<host::Scenes>().FindComponent<WalkableGround>();
         // Hides the user interface to save time.
         GetScene().GetUIHolder().GetNode().SetActive(false);
         Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder")->SetActive(false);
+        ASSERT_EQ(NavCharacterManager::Instance().Agents().size(), creatureCount);
+    }
+    void TearDown() override {
+        EXPECT_EQ(framesOffGround, 0) << "creatures should only walk on the ground";
     }
     void RunSeconds(int seconds) {
         constexpr int framesPerSecond = 10;
@@ -744,6 +544,12 @@ struct WanderingCreatures : Home {
             RunSeconds(30);
         }
     }
+    /// Returns the distance that each creature walks within this time.
+    std::array<float, creatureCount> MeasureWalks(int minutes) {
+        walkedDistances = {};
+        RunSeconds(60 * minutes);
+        return walkedDistances;
+    }
     void Observe(std::size_t index) {
         const auto& creatures = NavCharacterManager::Instance().Agents();
         const NavAgent& agent = *creatures[index].agent;
@@ -758,7 +564,6 @@ struct WanderingCreatures : Home {
         }
     }
 
-    static constexpr std::size_t creatureCount = 6;
     const WalkableGround* ground = nullptr;
     std::array<Vector3, creatureCount> positions{};
     std::array<float, creatureCount> walkedDistances{};
@@ -766,38 +571,45 @@ struct WanderingCreatures : Home {
     int framesOffGround = 0;
 };
 
-TEST_F(WanderingCreatures, NeitherCollideNorGetStuck) {
-    ASSERT_EQ(NavCharacterManager::Instance().Agents().size(), creatureCount);
-    const int nodeCount = CountNodes();
+TEST_F(WanderingCreatures, DoNotCollideInCrowd) {
+    GatherForMinutes(4);
+    EXPECT_GE(smallestGap, 0);
+}
+
+TEST_F(WanderingCreatures, LeaveCrowdAgain) {
     GatherForMinutes(1);
-    // By now, everything that is created lazily exists.
+    EXPECT_THAT(MeasureWalks(3), testing::Each(testing::Gt(1)));
+}
+
+TEST_F(WanderingCreatures, DoNotUseMoreAndMoreMemory) {
+    // Afterwards, everything that is created lazily exists.
+    GatherForMinutes(1);
+    const int nodeCount = CountNodes();
     const std::size_t memory = UsedMemory();
 
-    GatherForMinutes(6);
-    walkedDistances = {};
-    RunSeconds(3 * 60);
-    EXPECT_GE(smallestGap, 0);
-    EXPECT_EQ(framesOffGround, 0);
-    EXPECT_THAT(walkedDistances, testing::Each(testing::Gt(1)));
-
-    // The town doesn't use more and more memory.
+    GatherForMinutes(2);
     EXPECT_EQ(CountNodes(), nodeCount);
     EXPECT_LT(UsedMemory(), memory + 100'000);
 }
 
-TEST_F(Home, CreaturesCloseToCameraFadeOut) {
-    CameraLerp& cameraController = MenuScene3D::Instance().CameraController();
-    cameraController.SetEnabled(false);
-    const host::Node& creature = NavCharacterManager::Instance().Agents()[0].agent->GetNode();
-    const auto getOpacityAt = [&](float distance) {
+struct CreatureNearCamera : Home {
+    /// Moves the camera to this distance from a creature, and returns the creature's opacity.
+    float MeasureOpacityAt(float distance) {
+        CameraLerp& cameraController = MenuScene3D::Instance().CameraController();
+        cameraController.SetEnabled(false);
+        const host::Node& creature = NavCharacterManager::Instance().Agents()[0].agent->GetNode();
         cameraController.GetNode().transform.SetWorldPosition(creature.transform.WorldPosition() -
                                                               Vector3(0, 0, distance));
         app.AdvanceFrame();
         return creature.Get<host::ModelRenderer>()->opacity;
-    };
-    EXPECT_EQ(getOpacityAt(20), 1);
-    EXPECT_EQ(getOpacityAt(3), 0);
-    EXPECT_EQ(getOpacityAt(8), 1);
+    }
+};
+
+TEST_F(CreatureNearCamera, IsInvisibleUntilCameraMovesAway) {
+    constexpr float visible = 1, invisible = 0;
+    EXPECT_EQ(MeasureOpacityAt(20), visible);
+    EXPECT_EQ(MeasureOpacityAt(3), invisible);
+    EXPECT_EQ(MeasureOpacityAt(8), visible);
 }
 
 }  // namespace

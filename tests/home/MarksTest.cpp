@@ -28,77 +28,107 @@ struct HomeBadges : GameWithServer {
     /// Whether the tab of a screen or of the chat has a badge.
     static bool IsTabMarked(const std::string& tab) { return ObjectExists(tab + "/Notice"); }
 
-    const std::string homePath = "UIHolder/HomeDefaultLayer/", columnPath = homePath + "Functions/";
-};
+    void ViewMailHistory() {
+        OpenScreen("BtnMails");
+        TapAndWait("UIHolder/GameMailListLayer/Tabs/TgHistory");
+        CloseScreen();
+    }
+    void ClaimUnreadMails() {
+        TapAndWait(unreadMailsTab);
+        TapAndWait("UIHolder/GameMailListLayer/Gifts/BtnClaimAll");
+        CloseScreen();
+    }
 
-TEST_F(HomeBadges, MatchBadgesOnTabs) {
-    practice::UpdateNpcAccounts(folder / "accounts");
-    StartGame([this](practice::Account& account) {
-        AddWeeksOfProgress(account);
-        AddFriendsAndAlliance(account, folder / "accounts");
+    void StartGameWithFriendsAndAlliance() {
+        practice::UpdateNpcAccounts(folder / "accounts");
+        StartGame([this](practice::Account& account) {
+            AddWeeksOfProgress(account);
+            AddFriendsAndAlliance(account, folder / "accounts");
+        });
+    }
+    static void CompleteEventMission(practice::Account& account) {
         practice::RefreshQuests(account);
-        // Completes an event mission, whose reward the player can claim.
         MPQuestData& mission = account.profile.questEvent->back().detail->front();
         mission.current = Service<StaticDataContainer>().Quests()[mission.id].criteriaValue;
         mission.state = static_cast<int32_t>(QuestState::kClear);
+    }
+
+    const std::string homePath = "UIHolder/HomeDefaultLayer/", columnPath = homePath + "Functions/",
+                      unreadMailsTab = "UIHolder/GameMailListLayer/Tabs/TgUnread",
+                      chatButton = homePath + "BtnChating",
+                      chatTabs = "Home/TopUIHolder/ChatingCanvas/Bg/CommonTagGroup/";
+    ChatController& chat = Service<ChatController>();
+};
+
+TEST_F(HomeBadges, MissionBadgeLeadsToReward) {
+    StartGame([](practice::Account& account) {
+        AddWeeksOfProgress(account);
+        CompleteEventMission(account);
     });
     EXPECT_TRUE(HasBadge("BtnMission"));
     OpenScreen("BtnMission");
     EXPECT_FALSE(IsTabMarked("UIHolder/GameMissionLayer/Tabs/TgDaily"));
     EXPECT_TRUE(IsTabMarked("UIHolder/GameMissionLayer/Tabs/TgChallenge"));
-    CloseScreen();
+}
 
+TEST_F(HomeBadges, FriendBadgeLeadsToRequest) {
+    // One of the residents has sent a friend request.
+    StartGameWithFriendsAndAlliance();
     EXPECT_TRUE(HasBadge("BtnFriends"));
     OpenScreen("BtnFriends");
     EXPECT_TRUE(IsTabMarked("UIHolder/GameFriendLayer/CommonToggleGroup/TgRequest"));
-    CloseScreen();
-
-    EXPECT_TRUE(HasBadge("BtnMails"));
-    OpenScreen("BtnMails");
-    TapAndWait("UIHolder/GameMailListLayer/Tabs/TgHistory");
-    CloseScreen();
-    OpenScreen("BtnMails");
-    EXPECT_TRUE(IsTabMarked("UIHolder/GameMailListLayer/Tabs/TgUnread"))
-        << "the old mails are still unread";
-    CloseScreen();
-
-    // The chat's badges disappear when the player opens the channel with the new message.
-    const std::string chatTabs = "Home/TopUIHolder/ChatingCanvas/Bg/CommonTagGroup/";
-    auto& chat = Service<ChatController>();
-    chat.SetSelectedChannel(ChatController::kChatRoomGuild);
-    chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
-    RunUntil([&] { return ObjectExists(homePath + "BtnChating/Badge"); });
-    TapAndWait(homePath + "BtnChating");
-    EXPECT_TRUE(IsTabMarked(chatTabs + "TgBoardcast"));
-    TapAndWait(chatTabs + "TgBoardcast");
-    EXPECT_FALSE(IsTabMarked(chatTabs + "TgBoardcast"));
-    EXPECT_FALSE(ObjectExists(homePath + "BtnChating/Badge"));
-    chat.sendMessage(ChatController::kChatRoomGuild, "Hello!");
-    RunUntil([&] { return IsTabMarked(chatTabs + "TgGuild"); });
-    TapAndWait(chatTabs + "TgGuild");
-    EXPECT_FALSE(IsTabMarked(chatTabs + "TgGuild"));
 }
 
-TEST_F(HomeBadges, AppearOnlyWhenSomethingIsNew) {
-    constexpr int64_t minute = 60, hour = 60 * minute;
-    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
-    const SPRankingScheduleData currentContest = *std::ranges::find_if(
-        contests, [](const auto& contest) { return practice::Now() <= contest.endDate; });
-    StartGame([&](practice::Account& account) {
+TEST_F(HomeBadges, MailBadgeStaysUntilMailIsClaimed) {
+    // Today's reward arrives by mail.
+    StartGame();
+    EXPECT_TRUE(HasBadge("BtnMails"));
+    ViewMailHistory();
+    EXPECT_TRUE(HasBadge("BtnMails"));
+
+    OpenScreen("BtnMails");
+    EXPECT_TRUE(IsTabMarked(unreadMailsTab));
+    ClaimUnreadMails();
+    EXPECT_FALSE(HasBadge("BtnMails"));
+}
+
+TEST_F(HomeBadges, ChatBadgeDisappearsWhenMessageIsShown) {
+    StartGame();
+    const std::string publicTab = chatTabs + "TgBoardcast";
+    // Public messages stay unread while the chat shows another channel.
+    chat.SetSelectedChannel(ChatController::kChatRoomGuild);
+    EXPECT_FALSE(ObjectExists(chatButton + "/Badge"));
+    chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
+    RunUntil([&] { return ObjectExists(chatButton + "/Badge"); });
+
+    TapAndWait(chatButton);
+    EXPECT_TRUE(IsTabMarked(publicTab));
+    TapAndWait(publicTab);
+    EXPECT_FALSE(IsTabMarked(publicTab));
+    EXPECT_FALSE(ObjectExists(chatButton + "/Badge"));
+}
+
+TEST_F(HomeBadges, AllianceTabIsMarkedUntilMessageIsShown) {
+    StartGameWithFriendsAndAlliance();
+    const std::string allianceTab = chatTabs + "TgGuild";
+    chat.SetSelectedChannel(ChatController::kChatRoomBoardcast);
+    TapAndWait(chatButton);
+    EXPECT_FALSE(IsTabMarked(allianceTab));
+    chat.sendMessage(ChatController::kChatRoomGuild, "Hello!");
+    RunUntil([&] { return IsTabMarked(allianceTab); });
+    TapAndWait(allianceTab);
+    EXPECT_FALSE(IsTabMarked(allianceTab));
+}
+
+TEST_F(HomeBadges, AreHiddenIfNothingIsNew) {
+    StartGame([](practice::Account& account) {
         AddWeeksOfProgress(account);
         // Today's reward has already been sent, so there is no unread mail.
         account.lastRewardDay = practice::GetCurrentDay();
-        constexpr int32_t anySpecies = 1;
-        MPRuvoStruct egg = practice::MakeRuvo(anySpecies, account.Id(), RuvoStatus::kLocateHatch);
-        egg.hatchTime = practice::Now() + hour;
-        account.profile.ruvos->push_back(egg);
-        account.profile.rankingHistory->push_back({.scheduleid = currentContest.id, .value = 7});
     });
-    const std::string eggBadge = menuPath + "Buttons/BtnCastle/Mark";
-    EXPECT_FALSE(ObjectExists(eggBadge));
     const std::pair<std::string, std::string> targets[] = {
         {"BtnMission", "UIHolder/GameMissionLayer/Tabs/TgChallenge"},
-        {"BtnMails", "UIHolder/GameMailListLayer/Tabs/TgUnread"},
+        {"BtnMails", unreadMailsTab},
         {"BtnFriends", "UIHolder/GameFriendLayer/CommonToggleGroup/TgRequest"}};
     for (const auto& [button, tab] : targets) {
         SCOPED_TRACE(button);
@@ -108,14 +138,24 @@ TEST_F(HomeBadges, AppearOnlyWhenSomethingIsNew) {
         EXPECT_FALSE(IsTabMarked(tab));
         CloseScreen();
     }
+}
 
-    // An egg can hatch.
-    SkipSeconds(hour);
-    RunUntil([&] { return ObjectExists(eggBadge); });
+SPRankingScheduleData GetCurrentContest() {
+    for (const auto& contest : Service<StaticDataContainer>().SPRankingSchedules()) {
+        if (practice::Now() <= contest.endDate) return contest;
+    }
+    throw std::runtime_error("No more contests are scheduled");
+}
 
-    // A contest ends. The game waits several seconds before it requests the result.
+TEST_F(HomeBadges, RankingBadgeAppearsWhenContestEnds) {
+    const SPRankingScheduleData contest = GetCurrentContest();
+    StartGame([&](practice::Account& account) {
+        account.profile.rankingHistory->push_back({.scheduleid = contest.id, .value = 7});
+    });
     EXPECT_FALSE(HasBadge("BtnSpRanking"));
-    SkipSeconds(static_cast<double>(currentContest.endDate - practice::Now() + minute));
+    // The game waits several seconds before it requests the result.
+    constexpr int64_t minute = 60;
+    SkipSeconds(static_cast<double>(contest.endDate - practice::Now() + minute));
     RunUntil([&] { return HasBadge("BtnSpRanking"); });
 }
 

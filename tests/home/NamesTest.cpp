@@ -26,7 +26,7 @@ struct LongNames : GameWithServer {
             other.profile.alias = other.profile.trophies < 1000 ? wideName : longWord;
             others.Save(other);
         }
-        StartGame([&](practice::Account& account) {
+        Start([&](practice::Account& account) {
             AddWeeksOfProgress(account);
             AddFriendsAndAlliance(account, accountFolder);
             account.profile.alias = wideName;
@@ -41,77 +41,107 @@ struct LongNames : GameWithServer {
             practice::Alliance& alliance =
                 alliances.Change(alliances.FindByPlayer(account.Id())->id);
             alliance.name = chineseName;
-            alliance.intro = invitation + invitation + invitation + invitation;
+            alliance.intro = longIntroduction;
             for (const auto& [id, person] : alliance.memberships) {
                 alliance.comments.push_back({"Hello!", id, static_cast<int32_t>(practice::Now())});
             }
             alliances.Save(alliance);
         });
+        textChecker.emplace(app);
+        for (const std::string& name : {wideName, longWord, decoration}) {
+            textChecker->AllowLineBreaksIn(name);
+        }
     }
-    /// Waits until the visible texts have been checked.
+    virtual void Start(const PracticeGame::Prepare& prepareAccount) {
+        StartGameWithoutTown(prepareAccount);
+    }
+    void TearDown() override {
+        for (const std::string& problem : textChecker->Problems()) ADD_FAILURE() << problem;
+    }
+    /// Waits until this part of the user interface is visible.
+    template <class T>
+    T& WaitFor() {
+        T* found = nullptr;
+        RunUntil([&] { return (found = Service<host::Scenes>().FindComponent<T>()) != nullptr; });
+        return *found;
+    }
+    /// Friends can only be invited to duels while they are online.
+    static void SetFriendsOnline() {
+        for (const auto& friendProfile :
+             Me().Friends().GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
+            friendProfile->SetIsOnline(true, 0);
+        }
+    }
+    /// Waits until the visible texts have been checked. `TearDown` reports those that aren't fully
+    /// readable.
     void CheckTexts(std::string_view pictureName) {
         app.RunFor(2);
         SaveScreenshot("names-" + std::string(pictureName));
     }
+    void CheckAllianceIntroduction() {
+        auto& popup = *OpenPopup<AllianceInfoEditHUD>(
+            {{AllianceInfoEditHUD::kAllianceData, Me().Alliance().CurrentAlliance()}});
+        CheckTexts("alliance");
+        popup.Dismiss();
+    }
 
-    const std::string wideName = std::string(20, 'W');
+    std::optional<TextChecker> textChecker;
+    const std::string wideName = std::string(20, 'W'), decoration = std::string(50, '~');
     const std::string longWord = "Maximilianafeatherst";
     const std::string chineseName = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們";
     const std::string invitation = "歡迎你來！我們每天晚上一起孵蛋、培育和戰鬥，也常互相幫忙。";
+    const std::string longIntroduction = invitation + invitation + invitation + invitation;
 };
 
-TEST_F(LongNames, AreReadableOnEveryScreen) {
-    TextChecker textChecker(app);
-    textChecker.AllowLineBreaksIn(wideName);
-    textChecker.AllowLineBreaksIn(longWord);
+/// The same with the town, which contains the chat.
+struct LongNamesInTown : LongNames {
+    void Start(const PracticeGame::Prepare& prepareAccount) override { StartGame(prepareAccount); }
+};
 
+TEST_F(LongNamesInTown, AreReadableInChat) {
     auto& chat = Service<ChatController>();
     chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
     RunUntil([&] { return !chat.GetChannel(ChatController::kChatRoomBoardcast).list.empty(); });
     finger.Tap("UIHolder/HomeDefaultLayer/BtnChating");
     CheckTexts("chat");
-    finger.Tap("Home/TopUIHolder/ChatingCanvas/Bg/BtnHide");
+}
 
-    // The list of invasion targets, and the popup with a target's details.
-    const auto& scenes = Service<host::Scenes>();
+TEST_F(LongNames, AreReadableOnInvasionTargets) {
     game.Open(Def::GameAggressionLayer);
-    RunUntil([&] { return scenes.FindComponent<GameAggressionRivalView>() != nullptr; });
+    const auto& target = WaitFor<GameAggressionRivalView>();
     CheckTexts("invasion");
-    finger.Tap(scenes.FindComponent<GameAggressionRivalView>()->GetNode());
-    RunUntil([&] { return scenes.FindComponent<HUD>() != nullptr; });
+    finger.Tap(target.GetNode());
+    WaitFor<HUD>();
     CheckTexts("rival");
-    scenes.FindComponent<HUD>()->Dismiss();
+}
 
-    // Friends can only be invited to duels while they are online.
-    for (const auto& friendProfile :
-         Me().Friends().GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
-        friendProfile->SetIsOnline(true, 0);
-    }
+TEST_F(LongNames, AreReadableOnScreensWithPlayers) {
+    SetFriendsOnline();
     for (const std::string_view screen :
          {"HomeDefaultLayer", "GameFriendLayer", "GameMailListLayer", "PlayerRankingLayer",
-          "SPRankingLayer", "GameInvitationLayer", "AllianceMainLayer"}) {
+          "SPRankingLayer", "GameInvitationLayer"}) {
         game.Open(screen);
         CheckTexts(screen);
     }
-    UIHolder& alliancePages = *SceneManager::Instance().getScene()->GetUIHolder().Child();
+}
+
+TEST_F(LongNames, AreReadableOnAlliancePages) {
+    game.Open("AllianceMainLayer");
+    CheckTexts("AllianceMainLayer");
+    UIHolder& pages = *SceneManager::Instance().getScene()->GetUIHolder().Child();
     for (const std::string_view page : {Def::AllianceNoticeLayer, Def::AllianceMemberLayer,
                                         Def::AllianceHatchLayer, Def::AllianceRankingLayer}) {
-        alliancePages.Push(page);
+        pages.Push(page);
         CheckTexts(page);
     }
+}
 
-    const auto& alliance = Me().Alliance().CurrentAlliance();
-    const std::string decoration(50, '~');
-    textChecker.AllowLineBreaksIn(decoration);
-    for (const std::string& introduction : {alliance->intro, decoration + "\nWelcome!"}) {
-        alliance->intro = introduction;
-        auto& popup =
-            *OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, alliance}});
-        CheckTexts("alliance");
-        popup.Dismiss();
-    }
-
-    for (const std::string& problem : textChecker.Problems()) ADD_FAILURE() << problem;
+TEST_F(LongNames, AllianceIntroductionIsReadable) {
+    std::string& introduction = Me().Alliance().CurrentAlliance()->intro;
+    ASSERT_EQ(introduction, longIntroduction);
+    CheckAllianceIntroduction();
+    introduction = decoration + "\nWelcome!";
+    CheckAllianceIntroduction();
 }
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "practice-server/Residents.h"
 #include "tests/screens/ControlWatch.h"
 #include "tests/screens/GameWithServer.h"
+#include "tests/screens/OfflineGame.h"
 #include "ui/lists/VExpandGridView.h"
 #include "ui/popups/HUDController.h"
 
@@ -41,6 +42,38 @@ const std::vector<Device> devices = {
     {"wide", {1920, 1080}, {}},
 };
 
+/// Returns the names of a folder's templates, filtered by the environment variable SCREENS.
+std::set<std::string> GetTemplateNames(const std::filesystem::path& folder) {
+    const char* const nameFilter = std::getenv("SCREENS");
+    std::set<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator("assets/builtin" / folder)) {
+        const std::string name = entry.path().stem().string();
+        if (entry.is_regular_file() &&
+            name.find(nameFilter ? nameFilter : "") != std::string::npos) {
+            names.insert(name);
+        }
+    }
+    return names;
+}
+std::set<std::string> GetPopups() {
+    std::set<std::string> popups = GetTemplateNames("Prefab/HUD");
+    // These show different parts depending on their data.
+    for (const char* const name :
+         {"AllianceManageHUD", "BattleResultPopup", "BattleResultPopupCharHUD",
+          "GameStartAnimation", "UseItemHUD"}) {
+        popups.erase(name);
+    }
+    return popups;
+}
+HUD& OpenWithQuestion(const std::string& popupName) {
+    HUD& popup = *HUDController::createHUD(
+        "A question", "Is there room for these words on every phone and tablet?", popupName,
+        HUD::HUDType::kTrueFalseClose);
+    popup.GetNode().SetName(popupName);
+    host::Application::Current().RunFor(0.5);
+    return popup;
+}
+
 /// A fixture that checks whether screens and popups fit on all devices. `PICTURES=/tmp` saves
 /// screenshots, and `SCREENS=Team` only checks screens with "Team" in their names.
 struct DeviceSizes : GameWithServer {
@@ -61,20 +94,6 @@ struct DeviceSizes : GameWithServer {
     }
     void TearDown() override {
         for (const auto& [problem, where] : problems) ADD_FAILURE() << problem << ":" << where;
-    }
-
-    /// Returns the names of a folder's templates, filtered by the environment variable SCREENS.
-    static std::set<std::string> GetTemplateNames(const std::filesystem::path& folder) {
-        const char* const nameFilter = std::getenv("SCREENS");
-        std::set<std::string> names;
-        for (const auto& entry : std::filesystem::directory_iterator("assets/builtin" / folder)) {
-            const std::string name = entry.path().stem().string();
-            if (entry.is_regular_file() &&
-                name.find(nameFilter ? nameFilter : "") != std::string::npos) {
-                names.insert(name);
-            }
-        }
-        return names;
     }
 
     /// Whether other objects may be visible around and behind a screen.
@@ -102,6 +121,18 @@ struct DeviceSizes : GameWithServer {
         screen.Resize(devices.front().size);
     }
 
+    /// Returns the names of all screens that the home scene can open.
+    static std::set<std::string> GetScreensOfHome() {
+        std::set<std::string> screens = GetTemplateNames("UILayer");
+        const char* const partsOfOtherScreens[] = {"AllianceDetailInputSubLayer",
+                                                   "AllianceDetailSubLayer",
+                                                   "AllianceJoinGroupLayer", "HomeDefaultOverlay"};
+        const char* const screensOfOtherScenes[] = {"BattleHUD", "GameGetNewCharacterLayer",
+                                                    "StickerLayer", "UiGameStartVideo"};
+        for (const char* const name : partsOfOtherScreens) screens.erase(name);
+        for (const char* const name : screensOfOtherScenes) screens.erase(name);
+        return screens;
+    }
     /// Opens a screen. If it is a page of another screen, opens that one first.
     const host::Node& OpenWithParent(const std::string& name) {
         const std::string parent = name.starts_with("Alliance") ? "AllianceMainLayer"
@@ -120,41 +151,8 @@ struct DeviceSizes : GameWithServer {
         // Without a background, the town is visible behind the screen.
         return background == "EmptyBg" ? Surroundings::Visible : Surroundings::Hidden;
     }
-    static bool IsClosedTab(const host::Toggle& toggle) {
-        // All teams look the same.
-        const bool isTeam = toggle.GetNode().Name().starts_with("idx");
-        return !isTeam && !toggle.IsOn() && toggle.GetNode().IsActiveInHierarchy();
-    }
-    static const host::Node* FindCloseButton(const HUD& popup) {
-        for (const UIButton* const button : popup.GetNode().GetAllInChildren<UIButton>()) {
-            const host::Node& node = button->GetNode();
-            if (node.Name() == "BtnCloseHUD" && node.IsActiveInHierarchy()) return &node;
-        }
-        return nullptr;
-    }
-
-    /// The devices on which each problem occurs.
-    std::map<std::string, std::string> problems;
-};
-
-TEST_F(DeviceSizes, EveryScreenFits) {
-    // These are parts of other screens, or belong to other scenes.
-    const std::set<std::string> excludedScreens = {"AllianceDetailInputSubLayer",
-                                                   "AllianceDetailSubLayer",
-                                                   "AllianceJoinGroupLayer",
-                                                   "BattleHUD",
-                                                   "HomeDefaultOverlay",
-                                                   "StickerLayer",
-                                                   "UiGameStartVideo"};
-    host::Node& homeMenus = *Service<host::Scenes>().FindNodeByPath("Home/TopUIHolder");
-    for (const std::string& name : GetTemplateNames("UILayer")) {
-        if (excludedScreens.contains(name)) continue;
-        SCOPED_TRACE(name);
-        homeMenus.SetActive(name == Def::HomeDefaultLayer);
-        const host::Node& screen = OpenWithParent(name);
-        ASSERT_EQ(screen.Name(), name);
+    void CheckOtherTabs(const host::Node& screen) {
         const Surroundings surroundings = GetSurroundings();
-        CheckLayout(screen, surroundings);
         for (const host::Toggle* const tab : screen.GetAllInChildren<host::Toggle>()) {
             if (!IsClosedTab(*tab)) continue;
             finger.Tap(tab->GetNode());
@@ -162,97 +160,163 @@ TEST_F(DeviceSizes, EveryScreenFits) {
             CheckLayout(screen, surroundings, "-" + tab->GetNode().Name());
         }
     }
+    static bool IsClosedTab(const host::Toggle& toggle) {
+        // All teams look the same.
+        const bool isTeam = toggle.GetNode().Name().starts_with("idx");
+        return !isTeam && !toggle.IsOn() && toggle.GetNode().IsActiveInHierarchy();
+    }
+
+    /// The devices on which each problem occurs.
+    std::map<std::string, std::string> problems;
+};
+
+TEST_F(DeviceSizes, EveryScreenFits) {
+    for (const std::string& name : GetScreensOfHome()) {
+        SCOPED_TRACE(name);
+        const host::Node& screen = OpenWithParent(name);
+        EXPECT_EQ(screen.Name(), name);
+        CheckLayout(screen, GetSurroundings());
+        CheckOtherTabs(screen);
+    }
 }
 
-TEST_F(DeviceSizes, ScreensWithSelectedCreatureFit) {
-    const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
-    auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
-    const std::pair<std::string, std::shared_ptr<Ruvo>> parents[] = {{"ParentL", ruvos.at(0)},
-                                                                     {"ParentR", ruvos.at(5)}};
-    for (const auto& [slot, ruvo] : parents) {
-        finger.Tap("UIHolder/GameCoupleLayer/Container/" + slot + "/UIButton");
-        app.RunFor(0.5);
-        HUDController::Instance().findHUD<RuvoSelectHUD>()->Dismiss();
-        app.RunFor(0.5);
-        couple.OnRuvoSelectChanged(ruvo);
+/// A fixture for screens that look different once a creature is selected.
+struct DeviceSizesWithCreature : DeviceSizes {
+    const host::Node& OpenBreedingScreen() {
+        auto& screen = Open<CoupleUILayer>(Def::GameCoupleLayer);
+        const std::pair<std::string, std::shared_ptr<Ruvo>> parents[] = {
+            {"ParentL", GetRuvo()}, {"ParentR", Me().Ruvos().GetAllRuvo().at(5)}};
+        for (const auto& [slot, ruvo] : parents) {
+            finger.Tap("UIHolder/GameCoupleLayer/Container/" + slot + "/UIButton");
+            app.RunFor(0.5);
+            HUDController::Instance().findHUD<RuvoSelectHUD>()->Dismiss();
+            app.RunFor(0.5);
+            screen.OnRuvoSelectChanged(ruvo);
+        }
+        app.RunFor(1);
+        return screen.GetNode();
     }
-    app.RunFor(1);
-    CheckLayout(couple.GetNode(), Surroundings::Hidden, "-chosen");
+    const host::Node& OpenSellPage() {
+        auto& screen = Open<TradeLayer>("TradeLayer");
+        screen.GotoPage(TradeLayer::Page::Sell);
+        app.RunFor(0.5);
+        screen.GetNode().Find("Container/Sell")->Get<TradeSell>()->OnRuvoSelectChanged(GetRuvo());
+        app.RunFor(1);
+        return screen.GetNode();
+    }
+    BattleResultPopupCharHUD& OpenLevelUpPopup() {
+        auto& popup = *OpenPopup<BattleResultPopupCharHUD>();
+        popup.SetDisplay(GetRuvo(), GetRuvo()->Exp(), {});
+        app.RunFor(2);
+        return popup;
+    }
+    const host::Node& OpenNewCreatureScreen() {
+        SceneManager::Instance().pushCutScene(
+            Def::GameGetNewCharacterCutScene,
+            {{NewCreature::kRuvo, GetRuvo()}, {NewCreature::kIsNew, true}});
+        app.RunFor(4);
+        return *Service<host::Scenes>().FindNodeByPath(
+            "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer");
+    }
+    static std::shared_ptr<Ruvo> GetRuvo() { return Me().Ruvos().GetAllRuvo().at(0); }
+};
 
-    auto& market = Open<TradeLayer>("TradeLayer");
-    market.GotoPage(TradeLayer::Page::Sell);
-    app.RunFor(0.5);
-    market.GetNode().Find("Container/Sell")->Get<TradeSell>()->OnRuvoSelectChanged(ruvos.at(0));
-    app.RunFor(1);
-    CheckLayout(market.GetNode(), Surroundings::Hidden, "-chosen");
-
-    auto& levelUpPopup = *OpenPopup<BattleResultPopupCharHUD>();
-    levelUpPopup.SetDisplay(ruvos.at(0), ruvos.at(0)->Exp(), {});
-    app.RunFor(2);
+TEST_F(DeviceSizesWithCreature, ScreensFit) {
+    CheckLayout(OpenBreedingScreen(), Surroundings::Hidden, "-chosen");
+    CheckLayout(OpenSellPage(), Surroundings::Hidden, "-chosen");
+    BattleResultPopupCharHUD& levelUpPopup = OpenLevelUpPopup();
     CheckLayout(levelUpPopup.GetNode(), Surroundings::Visible);
     levelUpPopup.Dismiss();
-
-    SceneManager::Instance().pushCutScene(
-        Def::GameGetNewCharacterCutScene,
-        {{NewCreature::kRuvo, ruvos.at(0)}, {NewCreature::kIsNew, true}});
-    app.RunFor(4);
-    CheckLayout(*Service<host::Scenes>().FindNodeByPath(
-                    "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer"),
-                Surroundings::Hidden);
+    CheckLayout(OpenNewCreatureScreen(), Surroundings::Hidden);
 }
 
-TEST_F(DeviceSizes, DungeonScreensFit) {
-    const int firstStoryChapter = CountEventChapters();
-    const host::Node& chapters = Open<UIBaseView>(Def::DungeonSelectLayer).GetNode();
-    const host::Node& chapter =
-        chapters.GetInChildren<VExpandGridView>()->GetCell(firstStoryChapter)->GetNode();
-    finger.Tap(*chapter.Find("Content"));
-    app.RunFor(2);
-    CheckLayout(chapters, Surroundings::Hidden, "-levels");
-
-    finger.Tap(*chapter.Find("SubContent/Container/SubDungeonGridViewItem0"));
-    app.RunFor(2);
-    const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
-    CheckLayout(screens.Current()->GetNode(), Surroundings::Hidden, "-level");
-}
-
-TEST_F(DeviceSizes, BattleScreenFits) {
-    const auto fighter = Def::RuvoToCharacter(*Me().Ruvos().GetAllRuvo().front());
-    BattleSceneData battle;
-    battle.gameMode = Def::GameBattleMode::PVPRescue;
-    battle.enemyData = {{.position = Def::MainGameTeamLocator::Mid, .cost = 1, .enermy = fighter}};
-    LocalDataMgr::Instance().BattleAuto = false;
-    SceneManager::Instance().replaceScene("MainGame2", ToDictionary(battle));
-    const auto getBattleUi = [] {
+struct DeviceSizesInDungeon : DeviceSizes {
+    /// Opens the first chapter, which reveals its levels.
+    void OpenFirstChapter() {
+        chapterList = &Open<UIBaseView>(Def::DungeonSelectLayer).GetNode();
+        finger.Tap(*GetFirstChapter().Find("Content"));
+        app.RunFor(2);
+    }
+    void OpenFirstLevel() {
+        finger.Tap(*GetFirstChapter().Find("SubContent/Container/SubDungeonGridViewItem0"));
+        app.RunFor(2);
+    }
+    const host::Node& GetFirstChapter() const {
+        // Events come first.
+        return chapterList->GetInChildren<VExpandGridView>()
+            ->GetCell(CountEventChapters())
+            ->GetNode();
+    }
+    static const host::Node& GetScreen() {
+        return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode();
+    }
+    void StartBattle() {
+        const auto fighter = Def::RuvoToCharacter(*Me().Ruvos().GetAllRuvo().front());
+        BattleSceneData battle;
+        battle.gameMode = Def::GameBattleMode::PVPRescue;
+        battle.enemyData = {
+            {.position = Def::MainGameTeamLocator::Mid, .cost = 1, .enermy = fighter}};
+        LocalDataMgr::Instance().BattleAuto = false;
+        SceneManager::Instance().replaceScene("MainGame2", ToDictionary(battle));
+        RunUntil([] {
+            return GetBattleUi() &&
+                   GetBattleUi()->CurrentMode() == BattleUIDisplayMgr::UIMode::Input;
+        });
+    }
+    static const BattleUIDisplayMgr* GetBattleUi() {
         return Service<host::Scenes>().FindComponent<BattleUIDisplayMgr>();
-    };
-    using Mode = BattleUIDisplayMgr::UIMode;
-    RunUntil([&] { return getBattleUi() && getBattleUi()->CurrentMode() == Mode::Input; });
-    // The balls are still sliding in.
-    app.RunFor(2);
-    CheckLayout(getBattleUi()->GetNode(), Surroundings::Visible);
+    }
+
+    const host::Node* chapterList = nullptr;
+};
+
+TEST_F(DeviceSizesInDungeon, ChapterAndLevelFit) {
+    OpenFirstChapter();
+    CheckLayout(GetScreen(), Surroundings::Hidden, "-chapter");
+    OpenFirstLevel();
+    CheckLayout(GetScreen(), Surroundings::Hidden, "-level");
 }
 
-TEST_F(DeviceSizes, EveryPopupFitsAndCanBeClosed) {
-    // These popups show different parts depending on their data.
-    const std::set<std::string> excludedPopups = {"AllianceManageHUD", "BattleResultPopup",
-                                                  "BattleResultPopupCharHUD", "GameStartAnimation",
-                                                  "UseItemHUD"};
-    for (const std::string& name : GetTemplateNames("Prefab/HUD")) {
-        if (excludedPopups.contains(name)) continue;
+TEST_F(DeviceSizesInDungeon, BattleScreenFits) {
+    StartBattle();
+    constexpr double ballsSlideIn = 2;
+    app.RunFor(ballsSlideIn);
+    CheckLayout(GetBattleUi()->GetNode(), Surroundings::Visible);
+}
+
+TEST_F(DeviceSizes, EveryPopupFits) {
+    for (const std::string& name : GetPopups()) {
         SCOPED_TRACE(name);
-        const host::Ref<HUD> popup = HUDController::createHUD(
-            "A question", "Is there room for these words on every phone and tablet?", name,
-            HUD::HUDType::kTrueFalseClose);
-        popup->GetNode().SetName(name);
-        app.RunFor(0.5);
-        CheckLayout(popup->GetNode(), Surroundings::Visible);
-        if (const host::Node* const cross = FindCloseButton(*popup)) {
-            finger.Tap(*cross);
-            EXPECT_FALSE(popup) << "the close button doesn't work";
-        }
-        if (popup) popup->Dismiss();
+        HUD& popup = OpenWithQuestion(name);
+        CheckLayout(popup.GetNode(), Surroundings::Visible);
+        popup.Dismiss();
         app.RunFor(0.1);
+    }
+}
+
+struct Popups : OfflineGame {
+    static const host::Node* FindCloseButton(const HUD& popup) {
+        for (const UIButton* const button : popup.GetNode().GetAllInChildren<UIButton>()) {
+            const host::Node& node = button->GetNode();
+            if (node.Name() == "BtnCloseHUD" && node.IsActiveInHierarchy()) return &node;
+        }
+        return nullptr;
+    }
+};
+
+TEST_F(Popups, CanBeClosedWithCloseButton) {
+    // Players close these popups with other buttons, or can't close them.
+    const std::set<std::string> popupsWithoutCloseButton = {
+        "AppUpdateHUD",      "BattleSettingHUD", "LoadingHUD",    "MailDetailHUD",
+        "RealtimeInviteHUD", "RuvoSelectHUD",    "SkillDetailHUD"};
+    for (const std::string& name : GetPopups()) {
+        if (popupsWithoutCloseButton.contains(name)) continue;
+        SCOPED_TRACE(name);
+        const host::Ref popup = &OpenWithQuestion(name);
+        const host::Node* const closeButton = FindCloseButton(*popup);
+        ASSERT_TRUE(closeButton);
+        finger.Tap(*closeButton);
+        EXPECT_FALSE(popup);
     }
 }
 

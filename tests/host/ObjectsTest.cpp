@@ -1,15 +1,18 @@
 #include <gmock/gmock.h>
 
+#include <optional>
 #include <thread>
 
 #include "base/Log.h"
 #include "host/Application.h"
 #include "host/objects/Part.h"
 #include "host/objects/Scenes.h"
+#include "tests/host/DestructionCallback.h"
 
 namespace ruvo::host {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -40,66 +43,94 @@ struct Objects : testing::Test {
     Application app;
 };
 
-/// A fixture with two objects that record their hooks.
-struct Hooks : Objects {
-    Hooks() { parent.Add<Scribe>(); }
+TEST_F(Objects, ComponentStartsInNextFrame) {
+    CreateNode<Scribe>("object");
+    EXPECT_THAT(TakeEvents(), ElementsAre("object created", "object enabled"));
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("object started", "object updated"));
+}
 
-    /// Runs the first frame, and discards all events so far.
-    void RunFirstFrame() {
+TEST_F(Objects, AllObjectsStartBeforeUpdates) {
+    CreateNode<Scribe>("first");
+    CreateNode<Scribe>("second");
+    TakeEvents();
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("first started", "second started", "first updated", "second updated"));
+}
+
+/// A fixture with a parent and a child that record their hooks. Both have already started.
+struct Hooks : Objects {
+    Hooks() {
         app.AdvanceFrame();
         TakeEvents();
     }
 
-    Node& parent = CreateNode("parent");
-    Scribe& childScribe = CreateNode("child", &parent).Add<Scribe>();
+    Node& parent = CreateNode<Scribe>("parent");
+    Node& child = CreateNode<Scribe>("child", &parent);
 };
 
-TEST_F(Hooks, AllObjectsStartBeforeUpdates) {
-    EXPECT_THAT(TakeEvents(),
-                ElementsAre("child created", "child enabled", "parent created", "parent enabled"));
-    app.AdvanceFrame();
-    EXPECT_THAT(TakeEvents(),
-                ElementsAre("child started", "parent started", "child updated", "parent updated"));
-}
-
 TEST_F(Hooks, InactiveObjectsAreNotUpdated) {
-    RunFirstFrame();
-    parent.SetActive(false);
-    // This changes nothing.
     parent.SetActive(false);
     app.AdvanceFrame();
     EXPECT_THAT(TakeEvents(), ElementsAre("parent disabled", "child disabled"));
+}
 
+TEST_F(Hooks, ReactivatedObjectsAreUpdatedAgain) {
+    parent.SetActive(false);
+    TakeEvents();
     parent.SetActive(true);
-    childScribe.SetEnabled(false);
     app.AdvanceFrame();
     EXPECT_THAT(TakeEvents(),
-                ElementsAre("parent enabled", "child enabled", "child disabled", "parent updated"));
+                ElementsAre("parent enabled", "child enabled", "parent updated", "child updated"));
+}
+
+TEST_F(Hooks, RepeatedDeactivationHasNoEffect) {
+    parent.SetActive(false);
+    TakeEvents();
+    parent.SetActive(false);
+    EXPECT_THAT(TakeEvents(), IsEmpty());
+}
+
+TEST_F(Hooks, DisabledComponentIsNotUpdated) {
+    child.Get<Scribe>()->SetEnabled(false);
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("child disabled", "parent updated"));
 }
 
 TEST_F(Hooks, ObjectsAreDestroyedAtEndOfFrame) {
-    // This component won't be disabled again.
-    childScribe.SetEnabled(false);
-    RunFirstFrame();
-
     parent.Destroy();
     EXPECT_THAT(TakeEvents(), IsEmpty());
-    const Ref<Scribe> childReference = childScribe.GetNode().Get<Scribe>();
-    EXPECT_TRUE(childReference) << "it can still be found";
-
     app.AdvanceFrame();
-    EXPECT_THAT(TakeEvents(), ElementsAre("parent updated", "parent disabled", "child destroyed",
-                                          "parent destroyed"));
-    EXPECT_FALSE(childReference);
+    EXPECT_THAT(TakeEvents(), ElementsAre("parent updated", "child updated", "parent disabled",
+                                          "child disabled", "child destroyed", "parent destroyed"));
 }
 
-TEST_F(Objects, ClonedChildrenAreCreatedFirst) {
-    Node& original = CreateNode<Scribe>("parent");
-    CreateNode<Scribe>("child", &original);
-    original.SetActive(false);
-    TakeEvents();
+TEST_F(Hooks, ReferenceIsValidUntilObjectIsDestroyed) {
+    const Ref<Scribe> reference = child.Get<Scribe>();
+    parent.Destroy();
+    EXPECT_TRUE(reference) << "the object still exists until the end of the frame";
+    app.AdvanceFrame();
+    EXPECT_FALSE(reference);
+}
 
-    Node& clone = Clone(original);
+TEST_F(Hooks, DisabledComponentIsDestroyedWithoutBeingDisabledAgain) {
+    child.Get<Scribe>()->SetEnabled(false);
+    TakeEvents();
+    child.DestroyImmediate();
+    EXPECT_THAT(TakeEvents(), ElementsAre("child destroyed"));
+}
+
+TEST_F(Hooks, ClonedChildrenAreCreatedFirst) {
+    Clone(parent);
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("child created", "parent created", "child enabled", "parent enabled"));
+}
+
+TEST_F(Hooks, CloneOfInactiveObjectIsInactive) {
+    parent.SetActive(false);
+    TakeEvents();
+    Node& clone = Clone(parent);
     EXPECT_THAT(TakeEvents(), ElementsAre("child created", "parent created"));
 
     clone.SetActive(true);
@@ -117,132 +148,139 @@ struct Friend : Component {
 };
 
 TEST_F(Objects, CloneRefersToItsOwnObjects) {
-    Node& original = CreateNode("parent");
+    Node& parent = CreateNode<Friend>("parent");
+    auto& child = CreateNode("child", &parent).Add<Friend>();
+    child.node = &parent;
+    child.friends = {parent.Get<Friend>()};
+
+    const Node& clonedParent = Clone(parent);
+    const auto& clonedChild = *clonedParent.Find("child")->Get<Friend>();
+    EXPECT_EQ(clonedChild.node, &clonedParent);
+    EXPECT_THAT(clonedChild.friends, ElementsAre(clonedParent.Get<Friend>()));
+}
+
+TEST_F(Objects, CloneKeepsOtherValues) {
     Node& unrelated = CreateNode("unrelated");
-    auto& parent = original.Add<Friend>();
-    auto& child = CreateNode("child", &original).Add<Friend>();
-    parent.node = &unrelated;
-    child.number = 5;
-    child.node = &original;
-    child.friends = {&parent};
+    auto& original = CreateNode("original").Add<Friend>();
+    original.number = 5;
+    original.node = &unrelated;
 
-    Node& clone = Clone(original);
-
-    const auto& clonedParent = *clone.Get<Friend>();
-    const auto& clonedChild = *clone.Find("child")->Get<Friend>();
-    EXPECT_EQ(clonedParent.node.Get(), &unrelated) << "this object wasn't cloned";
-    EXPECT_EQ(clonedChild.number, 5);
-    EXPECT_EQ(clonedChild.node.Get(), &clone);
-    EXPECT_EQ(clonedChild.friends.at(0).Get(), &clonedParent);
+    const auto& clone = Clone(original);
+    EXPECT_EQ(clone.number, 5);
+    EXPECT_EQ(clone.node, &unrelated);
 }
 
 TEST_F(Objects, PendingComponentIsCreatedOnLookup) {
-    struct ParentLookup : Scribe {
-        void OnCreated() override {
-            GetNode().Parent()->Get<Scribe>();
-            Scribe::OnCreated();
-        }
-    };
-    Node& parent = Service<Scenes>().Active().AddPendingNode("parent");
-    parent.AddPendingComponent(TypeOf<Scribe>());
-    parent.AddPendingChild("child").AddPendingComponent(TypeOf<ParentLookup>());
-
-    parent.FinishCreation();
-    // Without the lookup, the child would be created first.
-    EXPECT_THAT(TakeEvents(),
-                ElementsAre("parent created", "child created", "child enabled", "parent enabled"));
+    Node& node = Service<Scenes>().Active().AddPendingNode("object");
+    node.AddPendingComponent(TypeOf<Scribe>());
+    EXPECT_THAT(TakeEvents(), IsEmpty());
+    node.Get<Scribe>();
+    EXPECT_THAT(TakeEvents(), ElementsAre("object created"));
+    node.FinishCreation();
+    EXPECT_THAT(TakeEvents(), ElementsAre("object enabled"));
 }
 
 struct SelfDestroying : Component {
     void OnCreated() override {
         DestroyImmediate();
-        // The memory stays valid until the end of the frame.
+        // Only a sanitizer notices if the component's memory has already been freed.
         hasReturned = true;
     }
-    void OnEnabled() override { ADD_FAILURE() << "a destroyed component was enabled"; }
-    void OnFrame() override { ADD_FAILURE() << "a destroyed component was updated"; }
+    void OnEnabled() override { ADD_FAILURE() << "a destroyed component must not be enabled"; }
+    void OnFrame() override { ADD_FAILURE() << "a destroyed component must not be updated"; }
     bool hasReturned = false;
 };
 
 TEST_F(Objects, ComponentMayDestroyItselfInCreationHook) {
-    Node& node = CreateNode("object");
-    auto& component = node.Add<SelfDestroying>();
-    EXPECT_TRUE(component.hasReturned);
+    const Node& node = CreateNode<SelfDestroying>("object");
     EXPECT_EQ(node.Get<SelfDestroying>(), nullptr);
-    EXPECT_FALSE(Ref<Component>(&component));
     app.AdvanceFrame();
-
-    // A lookup may call the hook, too.
-    node.AddPendingComponent(TypeOf<SelfDestroying>());
-    EXPECT_EQ(node.Get<SelfDestroying>(), nullptr);
 }
 
-TEST_F(Objects, CreationHooksMayChangeTreeDuringSearch) {
+TEST_F(Objects, ComponentMayDestroyItselfDuringLookup) {
+    Node& node = CreateNode("object");
+    const Ref<Component> component = &node.AddPendingComponent(TypeOf<SelfDestroying>());
+    EXPECT_TRUE(component);
+    EXPECT_EQ(node.Get<SelfDestroying>(), nullptr) << "the lookup must call the creation hook";
+    EXPECT_FALSE(component);
+}
+
+TEST_F(Objects, SearchSkipsComponentsThatDestroyThemselves) {
+    Node& node = CreateNode("object");
+    node.AddPendingComponent(TypeOf<SelfDestroying>());
+    const Component& scribe = node.AddPendingComponent(TypeOf<Scribe>());
+    node.AddPendingComponent(TypeOf<SelfDestroying>());
+    EXPECT_THAT(node.GetAll<Component>(), ElementsAre(&scribe));
+}
+
+TEST_F(Objects, SearchFindsObjectsThatCreationHooksAdd) {
+    // Adds so many that the lists of components and children are reallocated during the search.
+    static constexpr std::size_t addedCount = 10;
     struct Builder : Component {
         void OnCreated() override {
-            for (int i = 0; i < 10; ++i) {
+            for (std::size_t i = 0; i < addedCount; ++i) {
                 GetNode().Add<Scribe>();
-                CreateNode("sibling", GetNode().Parent()).Add<Scribe>();
+                CreateNode<Scribe>("sibling", GetNode().Parent());
             }
         }
     };
-    struct Searcher : Component {
-        void OnCreated() override { foundCount = GetNode().GetAllInChildren<Component>().size(); }
-        std::size_t foundCount = 0;
-    };
-    Node& parent = Service<Scenes>().Active().AddPendingNode("parent");
-    parent.AddPendingComponent(TypeOf<Searcher>());
-    Node& child = parent.AddPendingChild("child");
-    child.AddPendingComponent(TypeOf<SelfDestroying>());
-    child.AddPendingComponent(TypeOf<Builder>());
-    child.AddPendingComponent(TypeOf<SelfDestroying>());
-
-    // The lookup creates the searcher, whose search creates the other components.
-    EXPECT_EQ(parent.Get<Searcher>()->foundCount, 22u)
-        << "the searcher, the builder, and the 20 components that it adds";
-    parent.FinishCreation();
+    Node& parent = CreateNode("parent");
+    parent.AddPendingChild("builder").AddPendingComponent(TypeOf<Builder>());
+    EXPECT_EQ(parent.GetAllInChildren<Component>().size(), 1 + addedCount + addedCount)
+        << "the builder, its other components and its siblings' components";
 }
 
-/// A component that calls `last` while it is being destroyed.
-struct DestructionCallback : Component {
-    void OnDestroyed() override { last(GetNode()); }
-    std::function<void(Node&)> last;
-};
-
-TEST_F(Objects, DestroyedObjectRejectsNewComponentsAndChildren) {
-    const std::pair<const char*, std::function<void(Node&)>> additions[] = {
-        {"component", [](Node& node) { node.Add<Scribe>(); }},
-        {"new child", [](Node& node) { CreateNode("child", &node); }},
-        {"existing child", [](Node& node) { CreateNode<Scribe>("x").SetParent(&node); }},
-    };
-    for (const auto& [name, add] : additions) {
-        const Log::Capture log;
-        Node& node = CreateNode("n");
-        node.Add<DestructionCallback>().last = add;
-        node.Destroy();
-        app.AdvanceFrame();
-        EXPECT_EQ(log.Count("Can't add anything to \"n\""), 1) << name;
+struct ObjectBeingDestroyed : Objects {
+    /// Destroys the object, and runs `action` in its `OnDestroyed`.
+    void RunWhileDestroying(std::function<void()> action) {
+        node.Add<DestructionCallback>().onDestroyed = std::move(action);
+        node.DestroyImmediate();
     }
 
-    // The frame hooks are compacted once most are gone. Only a crash or a sanitizer shows if this
-    // reaches a rejected component.
-    for (int i = 0; i < 5; ++i) CreateNode<Scribe>("y").Destroy();
-    app.RunFor(0.1);
+    Node& node = CreateNode("object");
+    const Log::Capture log;
+    static constexpr const char* rejection = "Can't add anything to \"object\"";
+};
+
+TEST_F(ObjectBeingDestroyed, RejectsNewComponent) {
+    RunWhileDestroying([this] { node.Add<Scribe>(); });
+    EXPECT_EQ(log.Count(rejection), 1);
 }
 
-TEST_F(Objects, ObjectBeingDestroyedCannotBeReparented) {
-    Node& parent = CreateNode("parent");
-    Node& first = CreateNode("first", &parent);
-    const Ref<Node> second = &CreateNode("second", &parent);
-    first.Add<DestructionCallback>().last = [&](Node& node) {
-        node.SetParent(nullptr);
-        // The second child isn't being destroyed yet, so it can leave.
-        second->SetParent(nullptr);
-    };
+TEST_F(ObjectBeingDestroyed, RejectsNewChild) {
+    RunWhileDestroying([this] { CreateNode("child", &node); });
+    EXPECT_EQ(log.Count(rejection), 1);
+}
 
+TEST_F(ObjectBeingDestroyed, RejectsExistingObjectAsChild) {
+    Node& other = CreateNode("other");
+    RunWhileDestroying([&] { other.SetParent(&node); });
+    EXPECT_EQ(log.Count(rejection), 1);
+}
+
+TEST_F(ObjectBeingDestroyed, CannotLeaveItsParent) {
+    Node& parent = CreateNode("parent");
+    node.SetParent(&parent);
+    node.Add<DestructionCallback>().onDestroyed = [this] { node.SetParent(nullptr); };
     parent.DestroyImmediate();
-    EXPECT_TRUE(second);
-    EXPECT_EQ(Service<Scenes>().Active().RootCount(), 1) << "only the second child is left";
+    EXPECT_EQ(Service<Scenes>().Active().RootCount(), 0);
+}
+
+TEST_F(ObjectBeingDestroyed, LetsChildrenLeaveBeforeTheyAreDestroyed) {
+    Node& firstChild = CreateNode("first child", &node);
+    const Ref<Node> secondChild = &CreateNode("second child", &node);
+    firstChild.Add<DestructionCallback>().onDestroyed = [&] { secondChild->SetParent(nullptr); };
+    node.DestroyImmediate();
+    EXPECT_TRUE(secondChild);
+}
+
+TEST_F(Objects, RejectedComponentLeavesNoFrameHook) {
+    Node& node = CreateNode<Scribe, Scribe>("object");
+    node.DestroyImmediate();
+    EXPECT_THROW(node.Add<Scribe>(), std::logic_error);
+    // Most frame hooks are gone now, so the next frame compacts their list. Only a sanitizer
+    // notices if the list still contains the rejected component.
+    app.AdvanceFrame();
 }
 
 TEST_F(Objects, RequiredComponentsAreAddedFirst) {
@@ -270,14 +308,18 @@ TEST_F(Objects, CanOnlyBeCreatedOnMainThread) {
     std::thread([] { EXPECT_THROW(CreateNode("object"), std::logic_error); }).join();
 }
 
-TEST_F(Objects, DescendantsAreFoundByPath) {
+TEST_F(Objects, DescendantsAreFoundByCompletePath) {
     Node& root = CreateNode("root");
-    CreateNode("first", &root);
-    Node& grandchild = CreateNode("grandchild", &CreateNode("second", &root));
-    grandchild.SetActive(false);
+    const Node& grandchild = CreateNode("grandchild", &CreateNode("child", &root));
+    EXPECT_EQ(root.Find("child/grandchild"), &grandchild);
+    EXPECT_EQ(root.Find("grandchild"), nullptr);
+}
 
-    EXPECT_EQ(root.Find("second/grandchild"), &grandchild) << "inactive objects are found, too";
-    EXPECT_EQ(root.Find("grandchild"), nullptr) << "the path must be complete";
+TEST_F(Objects, InactiveChildrenAreFoundByPath) {
+    Node& root = CreateNode("root");
+    Node& child = CreateNode("child", &root);
+    child.SetActive(false);
+    EXPECT_EQ(root.Find("child"), &child);
 }
 
 TEST_F(Objects, InactiveComponentsAreOnlyFoundOnRequest) {
@@ -289,9 +331,12 @@ TEST_F(Objects, InactiveComponentsAreOnlyFoundOnRequest) {
 
 TEST_F(Objects, SiblingIndexIsClamped) {
     Node& parent = CreateNode("parent");
-    const Node& first = CreateNode("first", &parent);
-    CreateNode("second", &parent).SetSiblingIndex(-5);
-    EXPECT_EQ(first.SiblingIndex(), 1) << "the second object is now in front of the first";
+    CreateNode("first", &parent);
+    Node& second = CreateNode("second", &parent);
+    second.SetSiblingIndex(-5);
+    EXPECT_EQ(second.SiblingIndex(), 0);
+    second.SetSiblingIndex(5);
+    EXPECT_EQ(second.SiblingIndex(), 1);
 }
 
 TEST_F(Objects, ObjectCannotMoveIntoItsDescendant) {
@@ -300,176 +345,210 @@ TEST_F(Objects, ObjectCannotMoveIntoItsDescendant) {
     EXPECT_THROW(root.SetParent(&grandchild), std::invalid_argument);
 }
 
+/// Compares positions or Euler angles, except for rounding errors.
+void ExpectNear(Vector3 value, Vector3 expected) {
+    EXPECT_NEAR(value.x, expected.x, 1e-3);
+    EXPECT_NEAR(value.y, expected.y, 1e-3);
+    EXPECT_NEAR(value.z, expected.z, 1e-3);
+}
+
 TEST_F(Objects, ReparentingCanKeepWorldTransform) {
     Node& parent = CreateNode("parent");
-    parent.transform.SetPosition({1, 2, 3});
+    parent.transform.SetPosition({10, 20, 30});
     // The parent's z axis points along the world's x axis.
     parent.transform.SetEulerAngles({0, 90, 0});
     Node& child = CreateNode("child", &parent);
-    child.transform.SetPosition({0, 0, 2});
-    EXPECT_NEAR(child.transform.WorldPosition().x, 1 + 2, 1e-5);
+    child.transform.SetPosition({0, 0, 5});
 
     constexpr bool keepWorldTransform = true;
     child.SetParent(nullptr, keepWorldTransform);
-    EXPECT_NEAR(child.transform.Position().x, 1 + 2, 1e-5);
-    EXPECT_NEAR(child.transform.EulerAngles().y, 90, 1e-3);
+    ExpectNear(child.transform.Position(), {10 + 5, 20, 30});
+    ExpectNear(child.transform.EulerAngles(), {0, 90, 0});
 }
 
 TEST_F(Objects, LookAlongIgnoresZeroDirection) {
     Transform& transform = CreateNode("object").transform;
     transform.SetEulerAngles({0, 90, 0});
     transform.LookAlong({0, 0, 0});
-    EXPECT_NEAR(transform.EulerAngles().y, 90, 1e-3);
+    ExpectNear(transform.EulerAngles(), {0, 90, 0});
 }
 
 TEST_F(Objects, EulerAnglesCanBeReadBack) {
     Transform& transform = CreateNode("object").transform;
     transform.SetEulerAngles({350, 20, 310});
-    EXPECT_NEAR(transform.EulerAngles().x, 350, 1e-2);
-    EXPECT_NEAR(transform.EulerAngles().y, 20, 1e-2);
-    EXPECT_NEAR(transform.EulerAngles().z, 310, 1e-2);
+    ExpectNear(transform.EulerAngles(), {350, 20, 310});
 }
 
-/// A fixture with two objects, one of which is persistent, and a scene that can be loaded.
+/// A fixture with an open scene and a second one, "Shop", which contains the object "shop".
 struct SceneLoading : Objects {
     SceneLoading() {
         scenes.Register("Shop", [](Scene&) { CreateNode<Scribe>("shop"); });
         CreateNode<Scribe>("old");
-        CreateNode<Scribe>("persistent").PersistAcrossScenes();
         app.AdvanceFrame();
         TakeEvents();
     }
 
     Scenes& scenes = Service<Scenes>();
-    /// Records each frame that is drawn. A frame in which a scene opens isn't.
-    const Subscription drawing =
-        app.Subscribe(FramePhase::Drawing, [] { GetEvents().push_back("frame drawn"); });
+    const Scene& initialScene = scenes.Active();
 };
 
 TEST_F(SceneLoading, NewSceneReplacesAllButPersistentObjects) {
-    scenes.Load("Shop", [&](Scene& scene) {
-        EXPECT_TRUE(scenes.HasPendingLoads());
-        EXPECT_TRUE(scene.Find("shop"));
-        GetEvents().push_back("scene opened");
+    CreateNode("persistent").PersistAcrossScenes();
+    scenes.Load("Shop");
+    app.AdvanceFrame();
+    EXPECT_EQ(scenes.Active().Name(), "Shop");
+    EXPECT_NE(scenes.FindNode("shop"), nullptr);
+    EXPECT_NE(scenes.FindNode("persistent"), nullptr);
+    EXPECT_EQ(scenes.FindNode("old"), nullptr);
+}
+
+TEST_F(SceneLoading, OldSceneIsDestroyedBeforeNewOneIsCreated) {
+    scenes.Load("Shop");
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("old updated", "old disabled", "old destroyed",
+                                          "shop created", "shop enabled", "shop started"));
+}
+
+TEST_F(SceneLoading, CallbackRunsBeforeObjectsStart) {
+    scenes.LoadAdditive("Shop", [](Scene& scene) {
+        ASSERT_EQ(scene.RootCount(), 1);
+        scene.Root(0).Get<Scribe>()->Write("passed to callback");
     });
     app.AdvanceFrame();
-    EXPECT_FALSE(scenes.HasPendingLoads());
-    EXPECT_THAT(TakeEvents(),
-                ElementsAre("old updated", "persistent updated", "old disabled", "old destroyed",
-                            "shop created", "shop enabled", "scene opened", "shop started"));
-    EXPECT_EQ(scenes.Active().Name(), "Shop");
+    EXPECT_THAT(TakeEvents(), ElementsAre("old updated", "shop created", "shop enabled",
+                                          "shop passed to callback", "shop started"));
+}
 
-    // The new scene is drawn after its first complete frame.
+TEST_F(SceneLoading, LoadIsPendingUntilCallbackHasReturned) {
+    scenes.Load("Shop", [this](Scene&) { EXPECT_TRUE(scenes.HasPendingLoads()); });
+    EXPECT_TRUE(scenes.HasPendingLoads());
     app.AdvanceFrame();
-    EXPECT_THAT(TakeEvents(), ElementsAre("persistent updated", "shop updated", "frame drawn"));
+    EXPECT_FALSE(scenes.HasPendingLoads());
+}
+
+TEST_F(SceneLoading, NewSceneIsNotDrawnInItsFirstFrame) {
+    int drawnFrames = 0;
+    const auto drawing = app.Subscribe(FramePhase::Drawing, [&] { ++drawnFrames; });
+    scenes.Load("Shop");
+    app.AdvanceFrame();
+    EXPECT_EQ(drawnFrames, 0) << "the scene's objects haven't been updated yet";
+    app.AdvanceFrame();
+    EXPECT_EQ(drawnFrames, 1);
 }
 
 TEST_F(SceneLoading, AdditiveSceneLeavesOthersOpen) {
-    const Scene& initialScene = scenes.Active();
     scenes.LoadAdditive("Shop");
     app.AdvanceFrame();
-    EXPECT_THAT(TakeEvents(), ElementsAre("old updated", "persistent updated", "shop created",
-                                          "shop enabled", "shop started"));
-    scenes.Close(*scenes.Find("Shop"));
+    EXPECT_NE(scenes.FindNode("shop"), nullptr);
+    EXPECT_NE(scenes.FindNode("old"), nullptr);
+    EXPECT_EQ(&scenes.Active(), &initialScene);
+}
+
+TEST_F(SceneLoading, ClosingAdditiveSceneLeavesOthersOpen) {
+    scenes.LoadAdditive("Shop");
+    app.AdvanceFrame();
+    TakeEvents();
+
+    scenes.Close(scenes.FindNode("shop")->GetScene());
     EXPECT_THAT(TakeEvents(), ElementsAre("shop disabled", "shop destroyed"));
     EXPECT_EQ(&scenes.Active(), &initialScene);
 }
 
 TEST_F(SceneLoading, ClosedSceneStaysInMemoryDuringFrame) {
-    const Node* oldNode = scenes.FindNode("old");
-    // Only a sanitizer notices if the memory has been freed.
-    scenes.Load("Shop", [&](Scene&) { oldNode->MarkChanged(); });
+    const Node* const oldNode = scenes.FindNode("old");
+    // Only a sanitizer notices if the object or its scene has already been freed.
+    scenes.Load("Shop", [&](Scene&) { EXPECT_EQ(oldNode->GetScene().RootCount(), 0); });
     app.AdvanceFrame();
 }
 
-TEST_F(Objects, UnknownSceneCannotBeLoaded) {
-    EXPECT_THROW(Service<Scenes>().Load("Nowhere"), std::invalid_argument);
-}
-
-TEST_F(Objects, ObjectMayCloseItsOwnScene) {
-    auto& scenes = Service<Scenes>();
-    scenes.Register("Shop", [](Scene&) {
-        CreateNode("shop").Add<DestructionCallback>().last = [](Node& node) {
-            Service<Scenes>().Close(node.GetScene());
-            // Uses the closed scene. Only a sanitizer notices if its memory has been freed.
-            node.MarkChanged();
-        };
-    });
+TEST_F(SceneLoading, ObjectMayCloseItsSceneWhileBeingDestroyed) {
     scenes.LoadAdditive("Shop");
     app.AdvanceFrame();
+    Node& shop = *scenes.FindNode("shop");
+    shop.Add<DestructionCallback>().onDestroyed = [&] {
+        scenes.Close(shop.GetScene());
+        // Only a sanitizer notices if the scene has already been freed.
+        EXPECT_EQ(shop.GetScene().Name(), "Shop");
+    };
 
-    scenes.FindNode("shop")->Destroy();
+    shop.Destroy();
     app.AdvanceFrame();
     EXPECT_EQ(scenes.Find("Shop"), nullptr);
 }
 
-TEST_F(Objects, ComponentListensUntilDestroyedOrUnsubscribed) {
-    Event<int> event;
-    int destroyedTotal = 0, unsubscribedTotal = 0;
-    auto& destroyed = CreateNode("destroyed").Add<Scribe>();
-    auto& unsubscribed = CreateNode("unsubscribed").Add<Scribe>();
-    destroyed.Listen(event, [&](int number) { destroyedTotal += number; });
-    unsubscribed.Listen(event, [&](int number) { unsubscribedTotal += number; });
-    event(1);
+/// A fixture with two open scenes: a nest and the shop, which is active and closes first. When the
+/// egg in the nest is destroyed, it creates a chick.
+struct NestBehindShop : SceneLoading {
+    NestBehindShop() {
+        scenes.Register("Empty", [](Scene&) {});
+        scenes.Register("Nest", [](Scene&) {
+            CreateNode("egg").Add<DestructionCallback>().onDestroyed = [] {
+                CreateNode<Scribe>("chick");
+            };
+        });
+        scenes.LoadAdditive("Nest");
+        scenes.LoadAdditive("Shop");
+        app.AdvanceFrame();
+        scenes.Close(scenes.Active());
+    }
+};
 
-    destroyed.DestroyImmediate();
-    unsubscribed.StopListening(event);
+TEST_F(NestBehindShop, ObjectCreatedAfterActiveSceneHasClosedIsDestroyed) {
+    ASSERT_EQ(scenes.Active().Name(), "Shop");
+    scenes.Load("Empty");
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), Contains("chick destroyed"));
+}
+
+TEST_F(SceneLoading, RejectsUnknownScene) {
+    EXPECT_THROW(scenes.Load("Nowhere"), std::invalid_argument);
+}
+
+/// A fixture with a component that listens to an event.
+struct Listening : Objects {
+    Listening() {
+        component.Listen(event, [this](int number) { receivedNumbers.push_back(number); });
+    }
+
+    Event<int> event;
+    std::vector<int> receivedNumbers;
+    Scribe& component = *CreateNode<Scribe>("object").Get<Scribe>();
+};
+
+TEST_F(Listening, EndsWhenComponentIsDestroyed) {
     event(1);
-    EXPECT_EQ(destroyedTotal, 1);
-    EXPECT_EQ(unsubscribedTotal, 1);
+    component.DestroyImmediate();
+    event(2);
+    EXPECT_THAT(receivedNumbers, ElementsAre(1));
     EXPECT_FALSE(event.HasListeners());
 }
 
-TEST_F(Objects, ComponentListensOnlyWhileEnabled) {
-    struct EventSource {
-        Event<> triggered;
-    };
-    struct Listener : Component {
-        void OnEnabled() override {
-            ListenWhileEnabled(Service<EventSource>().triggered, [this] { ++callCount; });
-        }
-        int callCount = 0;
-    };
-    const Event<>& triggered = Service<EventSource>().triggered;
-    auto& listener = CreateNode("object").Add<Listener>();
-    triggered();
-    EXPECT_EQ(listener.callCount, 1);
-
-    listener.GetNode().SetActive(false);
-    triggered();
-    EXPECT_EQ(listener.callCount, 1);
-    EXPECT_FALSE(triggered.HasListeners());
-
-    listener.GetNode().SetActive(true);
-    triggered();
-    EXPECT_EQ(listener.callCount, 2);
-
-    listener.SetEnabled(false);
-    EXPECT_FALSE(triggered.HasListeners());
+TEST_F(Listening, CanBeStopped) {
+    event(1);
+    component.StopListening(event);
+    event(2);
+    EXPECT_THAT(receivedNumbers, ElementsAre(1));
+    EXPECT_FALSE(event.HasListeners());
 }
 
-TEST_F(Objects, ObjectsCreatedDuringSceneChangeAreDestroyed) {
-    auto& scenes = Service<Scenes>();
-    Scene& initialScene = scenes.Active();
-    scenes.Register("New", [](Scene&) {});
-    for (const char* name : {"First", "Second"}) {
-        scenes.Register(name, [name](Scene&) {
-            CreateNode(name).Add<DestructionCallback>().last = [](Node&) {
-                CreateNode<Scribe>("late");
-            };
-        });
-        scenes.LoadAdditive(name);
-    }
-    app.AdvanceFrame();
-    // Makes the second scene the active one, to which new objects are added.
-    scenes.Close(initialScene);
+TEST_F(Objects, ListenWhileEnabledPausesWhileComponentIsDisabled) {
+    struct Listener : Component {
+        void OnEnabled() override {
+            ListenWhileEnabled(raised, [this] { ++callCount; });
+        }
+        Event<> raised;
+        int callCount = 0;
+    };
+    auto& listener = CreateNode("object").Add<Listener>();
+    listener.raised();
+    EXPECT_EQ(listener.callCount, 1);
 
-    scenes.Load("New");
-    app.AdvanceFrame();
-    EXPECT_EQ(scenes.FindNode("late"), nullptr);
-    EXPECT_THAT(TakeEvents(),
-                ElementsAre("late created", "late enabled", "late disabled", "late destroyed",
-                            "late created", "late enabled", "late disabled", "late destroyed"));
+    listener.SetEnabled(false);
+    EXPECT_FALSE(listener.raised.HasListeners());
+
+    listener.SetEnabled(true);
+    listener.raised();
+    EXPECT_EQ(listener.callCount, 2);
 }
 
 /// A component that refers to other objects by their paths.
@@ -477,34 +556,47 @@ struct PartOwner : Component {
     Part<Scribe> title{this, "Bg/Title"};
     Part<Node> badge{this, "Badge", Presence::Optional};
     Part<Node> self{this, ""};
-
-    std::string GetErrors() const {
-        std::string errors;
-        for (const PartBase* part : Parts()) errors += part->ValidationError();
-        return errors;
-    }
 };
 
-TEST_F(Objects, OnlyMissingRequiredPartsAreErrors) {
-    const auto& owner = CreateNode("Shop").Add<PartOwner>();
-    EXPECT_EQ(owner.GetErrors(),
-              "\"Shop\" has no Scribe at \"Bg/Title\", which its PartOwner needs.");
-    EXPECT_THROW(owner.title->GetNode(), std::logic_error);
-    EXPECT_FALSE(owner.badge);
-}
+/// A fixture with an object on which the title and the badge are missing.
+struct Parts : Objects {
+    /// Returns the errors of all parts that have one.
+    std::vector<std::string> GetErrors() const {
+        std::vector<std::string> errors;
+        for (const PartBase* const part : owner.Parts()) errors.push_back(part->ValidationError());
+        std::erase(errors, "");
+        return errors;
+    }
 
-TEST_F(Objects, PartsAreResolvedLazily) {
-    const auto& owner = CreateNode("Shop").Add<PartOwner>();
-    EXPECT_EQ(owner.self.Get(), &owner.GetNode());
+    Node& shop = CreateNode<PartOwner>("Shop");
+    const PartOwner& owner = *shop.Get<PartOwner>();
+};
+
+TEST_F(Parts, OnlyMissingRequiredPartsAreErrors) {
     EXPECT_FALSE(owner.title);
-
-    const auto& title = CreateNode("Title", &CreateNode("Bg", &owner.GetNode())).Add<Scribe>();
-    EXPECT_EQ(owner.title.Get(), &title);
-    EXPECT_EQ(owner.GetErrors(), "");
+    EXPECT_FALSE(owner.badge);
+    EXPECT_THAT(GetErrors(), ElementsAre("\"Shop\" has no Scribe at \"Bg/Title\", which its "
+                                         "PartOwner needs."));
 }
 
-TEST(Quitting, IsReportedBeforeObjectsAreDestroyed) {
-    struct QuitListener : Component {
+TEST_F(Parts, UsingMissingPartThrows) {
+    EXPECT_THROW(owner.title->GetNode(), std::logic_error);
+}
+
+TEST_F(Parts, MissingPartIsFoundOnceItExists) {
+    EXPECT_FALSE(owner.title);
+    const Node& title = CreateNode<Scribe>("Title", &CreateNode("Bg", &shop));
+    EXPECT_EQ(owner.title.Get(), title.Get<Scribe>());
+    EXPECT_THAT(GetErrors(), IsEmpty());
+}
+
+TEST_F(Parts, EmptyPathMeansOwnObject) {
+    EXPECT_EQ(owner.self.Get(), &shop);
+}
+
+/// A fixture with two components that record when the program quits.
+struct Quitting : testing::Test {
+    struct Listener : Component {
         void OnQuit() override {
             events->push_back(GetNode().Name() + " quits");
             if (victim) victim->DestroyImmediate();
@@ -513,13 +605,23 @@ TEST(Quitting, IsReportedBeforeObjectsAreDestroyed) {
         std::vector<std::string>* events = nullptr;
         Ref<Node> victim;
     };
-    std::vector<std::string> events;
-    auto app = std::make_unique<Application>();
-    auto& first = CreateNode("first").Add<QuitListener>();
-    auto& second = CreateNode("second").Add<QuitListener>();
-    first.events = second.events = &events;
-    first.victim = &second.GetNode();
 
+    Quitting() { first.events = second.events = &events; }
+
+    std::vector<std::string> events;
+    std::optional<Application> app{std::in_place};
+    Listener& first = CreateNode("first").Add<Listener>();
+    Listener& second = CreateNode("second").Add<Listener>();
+};
+
+TEST_F(Quitting, IsReportedBeforeObjectsAreDestroyed) {
+    app.reset();
+    EXPECT_THAT(events, ElementsAre("first quits", "second quits", "second is destroyed",
+                                    "first is destroyed"));
+}
+
+TEST_F(Quitting, IsNotReportedToDestroyedObject) {
+    first.victim = &second.GetNode();
     app.reset();
     EXPECT_THAT(events, ElementsAre("first quits", "second is destroyed", "first is destroyed"));
 }

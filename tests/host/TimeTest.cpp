@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 
+#include <functional>
+#include <set>
+
 #include "base/Log.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/objects/Node.h"
 #include "host/time/Clock.h"
+#include "tests/host/DestructionCallback.h"
 
 namespace ruvo::host {
 namespace {
@@ -14,35 +18,35 @@ using testing::ElementsAre;
 using testing::Ge;
 using testing::IsEmpty;
 using testing::Le;
-using testing::Lt;
-
-/// A local variable of a coroutine, which records when it is destroyed.
-struct CoroutineLocal {
-    ~CoroutineLocal() { events.push_back("locals destroyed"); }
-    std::vector<std::string>& events;
-};
 
 /// A fixture with a component whose coroutines record events.
 struct Time : testing::Test {
     std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
-    /// Records an event once the wait is over.
+    /// A coroutine that records an event once the wait is over.
     Coroutine Record(const char* event, Wait wait) {
         co_await std::move(wait);
         events.push_back(event);
     }
-    Coroutine WaitOneFrame() {
-        events.push_back("started");
-        co_await NextFrame();
-    }
-    /// Awaits another coroutine, and then runs until it is stopped.
-    Coroutine Play() {
-        const CoroutineLocal local{events};
-        co_await WaitOneFrame();
-        events.push_back("resumed");
+    /// A coroutine that performs an action and then runs until it is stopped. Records its start
+    /// and its end, e.g. "walk started" and "walk stopped".
+    Coroutine Play(std::string name, std::function<void()> action = [] {}) {
+        events.push_back(name + " started");
+        const Local local{name + " stopped", events};
+        action();
         co_await Seconds(100);
     }
+    static Coroutine Fail() {
+        co_await NextFrame();
+        throw std::runtime_error("broken");
+    }
 
+    /// A local variable of a coroutine, which records an event when it is destroyed.
+    struct Local {
+        ~Local() { events.push_back(event); }
+        std::string event;
+        std::vector<std::string>& events;
+    };
     // Declared before the application, because coroutines use it until they are destroyed.
     std::vector<std::string> events;
     Application app;
@@ -51,19 +55,29 @@ struct Time : testing::Test {
     Actor& actor = node.Add<Actor>();
 };
 
-TEST_F(Time, CoroutinesResumeInStartOrderExceptAtEndOfFrame) {
-    actor.Start(Record("end of frame", EndOfFrame()));
+TEST_F(Time, CoroutinesResumeInStartOrder) {
     actor.Start(Record("next frame", NextFrame()));
     actor.Start(Record("0.5 s of real time", RealSeconds(0.5)));
     actor.Start(Record("condition", Until([] { return true; })));
-    // This longer wait doesn't delay the next one.
-    actor.Start(Record("1 s", Seconds(1)));
     actor.Start(Record("0 s", Seconds(0)));
     EXPECT_THAT(TakeEvents(), IsEmpty());
 
     app.AdvanceFrame(0.5);
-    EXPECT_THAT(TakeEvents(), ElementsAre("next frame", "0.5 s of real time", "condition", "0 s",
-                                          "end of frame"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("next frame", "0.5 s of real time", "condition", "0 s"));
+}
+
+TEST_F(Time, CoroutinesCanWaitForEndOfFrame) {
+    actor.Start(Record("end of frame", EndOfFrame()));
+    actor.Start(Record("next frame", NextFrame()));
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("next frame", "end of frame"));
+}
+
+TEST_F(Time, LongWaitDoesNotDelayShorterOne) {
+    actor.Start(Record("1 s", Seconds(1)));
+    actor.Start(Record("0.5 s", Seconds(0.5)));
+    app.AdvanceFrame(0.5);
+    EXPECT_THAT(TakeEvents(), ElementsAre("0.5 s"));
 }
 
 TEST_F(Time, WaitsInGameTimeFollowTimeScale) {
@@ -73,9 +87,9 @@ TEST_F(Time, WaitsInGameTimeFollowTimeScale) {
     actor.Start(Record("1 s of real time", RealSeconds(1)));
     app.AdvanceFrame(1);
     EXPECT_THAT(TakeEvents(), ElementsAre("1 s of real time"));
-    app.AdvanceFrame(0.9);
+    app.AdvanceFrame(0.75);
     EXPECT_THAT(TakeEvents(), IsEmpty());
-    app.AdvanceFrame(0.1);
+    app.AdvanceFrame(0.25);
     EXPECT_THAT(TakeEvents(), ElementsAre("1 s"));
 }
 
@@ -95,73 +109,72 @@ TEST_F(Time, ZeroWaitLastsUntilNextFrame) {
     EXPECT_TRUE(waiter.hasResumed);
 }
 
-TEST_F(Time, ExceptionReachesAwaitingCoroutineOnly) {
-    const auto fail = []() -> Coroutine {
-        co_await NextFrame();
-        throw std::runtime_error("broken");
+TEST_F(Time, CoroutineCanAwaitAnother) {
+    const auto awaitOther = [this]() -> Coroutine {
+        co_await Record("other finished", NextFrame());
+        events.push_back("resumed");
     };
-    const auto awaitFailure = [&]() -> Coroutine {
-        const CoroutineLocal local{events};
+    actor.Start(awaitOther());
+    EXPECT_THAT(TakeEvents(), IsEmpty());
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("other finished", "resumed"));
+}
+
+TEST_F(Time, AwaitingCoroutineCanCatchException) {
+    const auto awaitFailure = [this]() -> Coroutine {
         try {
-            co_await fail();
-        } catch (const std::runtime_error&) {
-            events.push_back("caught");
-            throw;
+            co_await Fail();
+        } catch (const std::runtime_error& error) {
+            events.push_back(error.what());
         }
+    };
+    actor.Start(awaitFailure());
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), ElementsAre("broken"));
+}
+
+TEST_F(Time, UncaughtExceptionStopsOnlyItsCoroutine) {
+    const auto awaitFailure = [this]() -> Coroutine {
+        co_await Fail();
+        events.push_back("resumed after failure");
     };
     const Log::Capture log;
     actor.Start(awaitFailure());
-    actor.Start(Record("other coroutine resumed", NextFrame()));
-
+    actor.Start(Record("other resumed", NextFrame()));
     app.AdvanceFrame();
-    EXPECT_THAT(TakeEvents(), ElementsAre("caught", "locals destroyed", "other coroutine resumed"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("other resumed"));
     EXPECT_EQ(log.Count("A routine failed: broken"), 1);
 }
 
-TEST_F(Time, CoroutineRunsUntilObjectIsInactive) {
-    const CoroutineHandle coroutine = actor.Start(Play());
-    EXPECT_THAT(TakeEvents(), ElementsAre("started"));
-    app.AdvanceFrame();
-    EXPECT_THAT(TakeEvents(), ElementsAre("resumed"));
-
-    actor.SetEnabled(false);
-    EXPECT_TRUE(coroutine.IsRunning()) << "the object is still active";
+TEST_F(Time, CoroutineStopsWhenObjectIsDeactivated) {
+    const CoroutineHandle coroutine = actor.Start(Play("walk"));
+    EXPECT_TRUE(coroutine.IsRunning());
     node.SetActive(false);
     EXPECT_FALSE(coroutine.IsRunning());
-    EXPECT_THAT(TakeEvents(), ElementsAre("locals destroyed"));
-}
-
-TEST_F(Time, CoroutineStartsOnceObjectIsActive) {
-    // The component itself may stay disabled.
-    actor.SetEnabled(false);
-    node.SetActive(false);
-    const CoroutineHandle coroutine = actor.Start(Play());
-    app.AdvanceFrame();
-    EXPECT_THAT(TakeEvents(), IsEmpty());
-
-    node.SetActive(true);
-    EXPECT_THAT(TakeEvents(), ElementsAre("started"));
-    EXPECT_TRUE(coroutine.IsRunning());
+    EXPECT_THAT(TakeEvents(), ElementsAre("walk started", "walk stopped"));
 }
 
 TEST_F(Time, CoroutineStopsWhenObjectIsDestroyed) {
-    const CoroutineHandle coroutine = actor.Start(Play());
-    node.Destroy();
-    app.AdvanceFrame();
+    const CoroutineHandle coroutine = actor.Start(Play("walk"));
+    node.DestroyImmediate();
     EXPECT_FALSE(coroutine.IsRunning());
-    EXPECT_THAT(TakeEvents(), ElementsAre("started", "resumed", "locals destroyed"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("walk started", "walk stopped"));
+}
+
+TEST_F(Time, CoroutineContinuesWhenOnlyItsComponentIsDisabled) {
+    const CoroutineHandle coroutine = actor.Start(Play("walk"));
+    actor.SetEnabled(false);
+    EXPECT_TRUE(coroutine.IsRunning());
 }
 
 TEST_F(Time, DestroyedComponentStartsNoCoroutine) {
-    struct DestructionStarter : Component {
-        void OnDestroyed() override { Start(Fail()); }
-        static Coroutine Fail() {
-            ADD_FAILURE() << "the coroutine was started";
-            co_return;
-        }
+    auto& component = node.Add<DestructionCallback>();
+    component.onDestroyed = [&] {
+        events.push_back("destroyed");
+        component.Start(Play("walk"));
     };
-    node.Add<DestructionStarter>().Destroy();
-    app.RunFor(0.1);
+    component.DestroyImmediate();
+    EXPECT_THAT(TakeEvents(), ElementsAre("destroyed"));
 }
 
 TEST_F(Time, CoroutineMayStopItself) {
@@ -178,29 +191,42 @@ TEST_F(Time, CoroutineMayStopItself) {
     EXPECT_THAT(TakeEvents(), ElementsAre("runs until its next wait"));
 }
 
-TEST_F(Time, CoroutineMayStopNextPendingOne) {
-    CoroutineHandle second;
-    const auto playFirst = [&](std::function<void()> stopSecond) -> Coroutine {
-        events.push_back("first started");
-        stopSecond();
-        co_await NextFrame();
-    };
-    const auto playSecond = [&]() -> Coroutine {
-        events.push_back("second started");
-        co_await NextFrame();
-    };
-    const std::pair<const char*, std::function<void()>> cases[] = {
-        {"stopped by its handle", [&] { second.Stop(); }},
-        {"stopped with its object", [&] { node.SetActive(false); }},
-    };
-    for (const auto& [name, stopSecond] : cases) {
-        // Both coroutines start when the object becomes active.
-        node.SetActive(false);
-        actor.Start(playFirst(stopSecond));
-        second = actor.Start(playSecond());
-        node.SetActive(true);
-        EXPECT_THAT(TakeEvents(), ElementsAre("first started")) << name;
-    }
+/// A fixture with an inactive object, whose coroutines start one after the other when it becomes
+/// active.
+struct PendingCoroutines : Time {
+    PendingCoroutines() { node.SetActive(false); }
+};
+
+TEST_F(PendingCoroutines, StartWhenObjectBecomesActive) {
+    const CoroutineHandle coroutine = actor.Start(Play("walk"));
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(), IsEmpty());
+
+    node.SetActive(true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("walk started"));
+    EXPECT_TRUE(coroutine.IsRunning());
+}
+
+TEST_F(PendingCoroutines, StartEvenIfComponentIsDisabled) {
+    actor.SetEnabled(false);
+    actor.Start(Play("walk"));
+    node.SetActive(true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("walk started"));
+}
+
+TEST_F(PendingCoroutines, FirstMayStopNext) {
+    CoroutineHandle next;
+    actor.Start(Play("first", [&] { next.Stop(); }));
+    next = actor.Start(Play("next"));
+    node.SetActive(true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("first started"));
+}
+
+TEST_F(PendingCoroutines, FirstMayDeactivateObject) {
+    actor.Start(Play("first", [&] { node.SetActive(false); }));
+    actor.Start(Play("next"));
+    node.SetActive(true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("first started", "first stopped"));
 }
 
 TEST_F(Time, GameTimeHasNoRoundingErrors) {
@@ -208,26 +234,47 @@ TEST_F(Time, GameTimeHasNoRoundingErrors) {
     EXPECT_EQ(Service<Clock>().Time(), 1.0);
 }
 
-TEST_F(Time, LongFramesAreClampedOnlyWithSystemClock) {
-    auto& clock = Service<Clock>();
+TEST_F(Time, SimulatedFramesAreNotClamped) {
     app.AdvanceFrame(60);
-    EXPECT_EQ(clock.DeltaTime(), 60.0f);
-
-    clock.FollowSystemClock();
-    const DateTime date = clock.UtcNow();
-    app.AdvanceFrame(5);
-    EXPECT_EQ(clock.DeltaTime(), Clock::maxFrameDelta);
-    EXPECT_GE(clock.UnscaledDeltaTime(), 5.0f) << "only game time is clamped";
-    EXPECT_GE((clock.UtcNow() - date).ticks, 5 * TimeSpan::ticksPerSecond);
+    EXPECT_EQ(Service<Clock>().DeltaTime(), 60.0f);
 }
 
-TEST_F(Time, RandomNumbersStayInRange) {
-    auto& random = Service<Random>();
-    for (int i = 0; i < 1000; ++i) {
-        EXPECT_THAT(random.Range(-1, 2), AllOf(Ge(-1), Le(2)));
-        EXPECT_THAT(random.Index(3), AllOf(Ge(0), Lt(3)));
+/// A fixture with a frame that takes a minute, while the clock follows the system clock.
+struct LongFrame : Time {
+    LongFrame() {
+        clock.FollowSystemClock();
+        startTime = clock.UtcNow();
+        // This minute is added to the system clock's time.
+        app.AdvanceFrame(60);
     }
-    EXPECT_EQ(random.Index(0), 0);
+
+    Clock& clock = Service<Clock>();
+    DateTime startTime;
+};
+
+TEST_F(LongFrame, IsClampedInGameTime) {
+    EXPECT_EQ(clock.DeltaTime(), Clock::maxFrameDelta);
+}
+
+TEST_F(LongFrame, IsNotClampedInRealTime) {
+    EXPECT_GE(clock.UnscaledDeltaTime(), 60.0f);
+    EXPECT_GE((clock.UtcNow() - startTime).ticks, 60 * TimeSpan::ticksPerSecond);
+}
+
+TEST(RandomTest, NumbersStayInRange) {
+    Random random;
+    for (int i = 0; i < 1000; ++i) EXPECT_THAT(random.Range(-1, 2), AllOf(Ge(-1), Le(2)));
+}
+
+TEST(RandomTest, EachIndexIsReturned) {
+    Random random;
+    std::set<int32_t> indices;
+    for (int i = 0; i < 1000; ++i) indices.insert(random.Index(3));
+    EXPECT_THAT(indices, ElementsAre(0, 1, 2));
+}
+
+TEST(RandomTest, IndexOfEmptyListIsZero) {
+    EXPECT_EQ(Random().Index(0), 0);
 }
 
 }  // namespace

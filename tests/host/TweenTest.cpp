@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 #include "host/Application.h"
@@ -12,158 +13,232 @@ namespace ruvo::host {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
-struct Tweening : testing::Test {
-    Tween Move(float end, float seconds) { return Move(node, end, seconds); }
-    Tween Move(Node& target, float end, float seconds) {
-        return Change(
-            target, [this] { return value; }, [this](float newValue) { value = newValue; }, end,
-            seconds);
-    }
-    /// The progress of the default easing, `Ease::OutQuad`, after half of the time.
-    static constexpr float progressAtHalfTime = 0.75f;
-
-    Application app;
-    Node& node = CreateNode();
-    float value = 0;
-    std::vector<std::string> events;
-};
-
-TEST(Ease, MatchesReferenceValues) {
+TEST(Ease, FollowsItsCurveFromZeroToOne) {
+    constexpr float sqrtOfHalf = 0.707107f;
+    constexpr float sqrtOfThreeQuarters = 0.866025f;
     const struct {
+        const char* name;
         Ease ease;
-        float progress, expected;
+        float time, progress;
     } cases[] = {
-        {Ease::OutBack, 0.25f, 0.817410f},  {Ease::OutBack, 0.5f, 1.087697f},
-        {Ease::OutBack, 0.75f, 1.064137f},  {Ease::OutQuad, 0.5f, 0.75f},
-        {Ease::InSine, 0.5f, 0.292893f},    {Ease::OutSine, 0.5f, 0.707107f},
-        {Ease::InOutQuad, 0.75f, 0.875f},   {Ease::InExpo, 0.5f, 0.03125f},
-        {Ease::OutCirc, 0.5f, 0.866025f},   {Ease::InBack, 0.5f, -0.087697f},
-        {Ease::OutBounce, 0.5f, 0.765625f}, {Ease::OutBounce, 0.95f, 0.984531f},
+        {"Linear", Ease::Linear, 0.25f, 0.25f},
+        {"InSine", Ease::InSine, 0.5f, 1 - sqrtOfHalf},
+        {"OutSine", Ease::OutSine, 0.5f, sqrtOfHalf},
+        {"InOutSine", Ease::InOutSine, 0.25f, (1 - sqrtOfHalf) / 2},
+        {"OutQuad", Ease::OutQuad, 0.5f, 0.75f},
+        {"InOutQuad, first half", Ease::InOutQuad, 0.25f, 0.125f},
+        {"InOutQuad, second half", Ease::InOutQuad, 0.75f, 0.875f},
+        {"InExpo", Ease::InExpo, 0.5f, 1 / 32.0f},
+        {"OutCirc", Ease::OutCirc, 0.5f, sqrtOfThreeQuarters},
+        {"InBack, below 0", Ease::InBack, 0.5f, -0.087697f},
+        {"OutBack, before 1", Ease::OutBack, 0.25f, 0.817410f},
+        {"OutBack, above 1", Ease::OutBack, 0.5f, 1.087697f},
+        {"OutBack, returning to 1", Ease::OutBack, 0.75f, 1.064137f},
+        {"OutBounce, first bounce", Ease::OutBounce, 0.5f, 0.765625f},
+        {"OutBounce, last bounce", Ease::OutBounce, 0.95f, 0.984531f},
     };
-    for (const auto& [ease, progress, expected] : cases) {
-        EXPECT_NEAR(Evaluate(ease, progress), expected, 1e-5) << int(ease) << " at " << progress;
-    }
-    for (int i = 0; i <= static_cast<int>(Ease::OutBounce); ++i) {
-        EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 0), 0, 1e-5) << i;
-        EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 1), 1, 1e-5) << i;
+    for (const auto& [name, ease, time, progress] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_NEAR(Evaluate(ease, 0), 0, 1e-5);
+        EXPECT_NEAR(Evaluate(ease, time), progress, 1e-5);
+        EXPECT_NEAR(Evaluate(ease, 1), 1, 1e-5);
     }
 }
 
-TEST(Curve, InterpolatesPointsAndClampsAtEnds) {
-    // The curve levels off at its end. At 3, it is therefore below the straight line.
-    const Curve curve({{.time = 1, .value = 10},
-                       {.time = 2, .value = 20},
-                       {.time = 4, .value = 0, .inSlope = 0}});
-    const std::pair<float, float> cases[] = {{0, 10}, {1, 10},   {1.5f, 15},
-                                             {2, 20}, {3, 7.5f}, {9, 0}};
-    for (const auto& [time, value] : cases) EXPECT_FLOAT_EQ(curve.Evaluate(time), value) << time;
+TEST(Curve, ConnectsKeyframesWithLines) {
+    const Curve curve(
+        {{.time = 1, .value = 10}, {.time = 2, .value = 20}, {.time = 4, .value = 0}});
+    EXPECT_FLOAT_EQ(curve.Evaluate(1.5f), 15);
+    EXPECT_FLOAT_EQ(curve.Evaluate(2), 20);
+    EXPECT_FLOAT_EQ(curve.Evaluate(3), 10);
+}
+
+TEST(Curve, IsConstantBeforeFirstAndAfterLastKeyframe) {
+    const Curve curve({{.time = 1, .value = 10}, {.time = 2, .value = 20}});
+    EXPECT_EQ(curve.Evaluate(0), 10);
+    EXPECT_EQ(curve.Evaluate(9), 20);
+}
+
+TEST(Curve, CanLevelOffAtKeyframe) {
+    const Curve curve({{.time = 0, .value = 0}, {.time = 1, .value = 8, .inSlope = 0}});
+    EXPECT_FLOAT_EQ(curve.Evaluate(0.5f), 5) << "a straight line would be at 4";
+}
+
+TEST(Curve, IsZeroWithoutKeyframes) {
     EXPECT_EQ(Curve().Evaluate(1), 0);
 }
 
+/// A fixture with a number for tweens.
+struct Tweening : testing::Test {
+    /// Creates a tween that changes the number. It ends early if `target` is destroyed.
+    Tween ChangeNumber(Node& target, float end, float seconds) {
+        return Change(
+            target, [this] { return number; }, [this](float value) { number = value; }, end,
+            seconds);
+    }
+    Tween ChangeNumber(float end, float seconds) { return ChangeNumber(node, end, seconds); }
+    /// Creates a callback that records an event.
+    std::function<void()> Record(const char* event) {
+        return [this, event] { events.push_back(event); };
+    }
+
+    Application app;
+    Node& node = CreateNode();
+    float number = 0;
+    std::vector<std::string> events;
+};
+
+TEST_F(Tweening, UsesOutQuadByDefault) {
+    Play(ChangeNumber(100, 1));
+    app.AdvanceFrame(0.5);
+    EXPECT_FLOAT_EQ(number, 100 * Evaluate(Ease::OutQuad, 0.5f));
+}
+
 TEST_F(Tweening, SequencePlaysTweensWithoutGap) {
-    const Tween first = Move(10, 0.2f).Then([&] { value = 100; });
-    const Tween second = Move(0, 0.2f)
-                             .Ease(Ease::Linear)
-                             .OnStart([&] { events.push_back("second started"); })
-                             .Then([&] { events.push_back("second ended"); });
-    const TweenHandle handle = Play(first, second);
+    const TweenHandle sequence = Play(ChangeNumber(100, 1), ChangeNumber(0, 1).Ease(Ease::Linear));
+    // The first tween ends during this frame, and the second has already run for 0.25 s.
+    app.AdvanceFrame(1.25);
+    EXPECT_FLOAT_EQ(number, 75);
+    EXPECT_FLOAT_EQ(sequence.Elapsed(), 0.25f);
+}
+
+TEST_F(Tweening, SequenceRunsUntilLastTweenHasEnded) {
+    const TweenHandle sequence = Play(ChangeNumber(100, 1), ChangeNumber(0, 1));
+    app.AdvanceFrame(1.9);
+    EXPECT_TRUE(sequence.IsRunning());
     app.AdvanceFrame(0.1);
-    EXPECT_FLOAT_EQ(value, 10 * progressAtHalfTime);
+    EXPECT_FALSE(sequence.IsRunning());
+    EXPECT_EQ(number, 0);
+}
 
-    // The second tween starts during this frame.
-    app.AdvanceFrame(0.15);
-    EXPECT_THAT(events, ElementsAre("second started"));
-    EXPECT_NEAR(handle.Elapsed(), 0.05, 1e-6);
-    EXPECT_FLOAT_EQ(value, 75) << "after a quarter of the way from 100 to 0";
+TEST_F(Tweening, InitialValueIsReadWhenTweenStarts) {
+    Play(Pause(node, 1).Then([this] { number = 50; }), ChangeNumber(100, 1).Ease(Ease::Linear));
+    app.AdvanceFrame(1);
+    EXPECT_EQ(number, 50);
+    app.AdvanceFrame(0.5);
+    EXPECT_FLOAT_EQ(number, 75);
+}
 
-    app.AdvanceFrame(0.2);
-    EXPECT_EQ(value, 0);
-    EXPECT_THAT(events, ElementsAre("second started", "second ended"));
-    EXPECT_FALSE(handle.IsRunning());
+TEST_F(Tweening, CallbacksReportStartAndEndOfEachTween) {
+    Play(Pause(node, 1).Then(Record("first ended")),
+         Pause(node, 1).OnStart(Record("second started")).Then(Record("second ended")));
+    app.AdvanceFrame(1.5);
+    EXPECT_THAT(events, ElementsAre("first ended", "second started"));
+    app.AdvanceFrame(0.5);
+    EXPECT_THAT(events, ElementsAre("first ended", "second started", "second ended"));
 }
 
 TEST_F(Tweening, ZeroLengthTweenEndsInNextFrame) {
-    Play(Move(1, 0).Then([&] {
-        events.push_back("first ended");
-        Play(Move(2, 0).Then([&] { events.push_back("second ended"); }));
-    }));
-    EXPECT_EQ(value, 0);
+    Play(ChangeNumber(100, 0).Then(Record("ended")));
+    EXPECT_EQ(number, 0);
     app.AdvanceFrame();
-    EXPECT_THAT(events, ElementsAre("first ended"));
-    app.AdvanceFrame();
-    EXPECT_THAT(events, ElementsAre("first ended", "second ended"));
+    EXPECT_EQ(number, 100);
+    EXPECT_THAT(events, ElementsAre("ended"));
 }
 
-TEST_F(Tweening, DestroyedTargetEndsTweenWithoutCallback) {
-    Node& other = CreateNode("other");
-    Play(Move(other, 1, 1).Then([&] { events.push_back("tween of destroyed object ended"); }),
-         Move(node, 5, 0).Then([&] { events.push_back("next tween ended"); }));
-    app.AdvanceFrame(0.5);
-    EXPECT_FLOAT_EQ(value, progressAtHalfTime);
+TEST_F(Tweening, TweenPlayedByCallbackStartsInNextFrame) {
+    Play(Pause(node, 0).Then([this] { Play(ChangeNumber(100, 0)); }));
+    app.AdvanceFrame();
+    EXPECT_EQ(number, 0);
+    app.AdvanceFrame();
+    EXPECT_EQ(number, 100);
+}
 
-    // Tweens also run on inactive objects.
-    node.SetActive(false);
-    other.Destroy();
-    app.RunFor(0.1);
+TEST_F(Tweening, SequenceSkipsTweenOfDestroyedTarget) {
+    Node& other = CreateNode("other");
+    Play(ChangeNumber(other, 100, 60).Then(Record("skipped tween ended")),
+         Pause(node, 0).Then(Record("next tween ended")));
+    app.AdvanceFrame();
+    other.DestroyImmediate();
+    app.AdvanceFrame();
     EXPECT_THAT(events, ElementsAre("next tween ended"));
 }
 
+TEST_F(Tweening, InactiveTargetDoesNotEndTween) {
+    node.SetActive(false);
+    Play(ChangeNumber(100, 1));
+    app.AdvanceFrame(1);
+    EXPECT_EQ(number, 100);
+}
+
 TEST_F(Tweening, StoppedTweenKeepsCurrentValue) {
-    Play(Move(1, 1).Then([] { ADD_FAILURE() << "a stopped tween ended"; }));
+    Play(ChangeNumber(100, 1).Ease(Ease::Linear).Then(Record("ended")));
     app.AdvanceFrame(0.5);
     StopTweens(node);
     app.AdvanceFrame(1);
-    EXPECT_FLOAT_EQ(value, progressAtHalfTime);
+    EXPECT_FLOAT_EQ(number, 50);
+    EXPECT_THAT(events, IsEmpty());
 }
 
 TEST_F(Tweening, EndlessSequenceRepeatsUntilStopped) {
-    int cycleCount = 0;
     TweenHandle endless;
-    const auto countCycle = [&] {
+    int cycleCount = 0;
+    const auto stopAfterThreeCycles = [&] {
         if (++cycleCount == 3) endless.Stop();
     };
-    endless = PlayForever({Move(0, 0.1f), Move(1, 0.1f).Then(countCycle)});
+    endless = PlayForever({Pause(node, 0.1f), Pause(node, 0.1f).Then(stopAfterThreeCycles)});
     app.RunFor(2);
     EXPECT_EQ(cycleCount, 3);
-    EXPECT_EQ(value, 1);
 }
 
-TEST_F(Tweening, StoppingNodeStopsComponentTweens) {
+/// A fixture with two objects, each of which has a component with a tween.
+struct ComponentTweens : Tweening {
     struct Part : Component {};
-    auto& component = node.Add<Part>();
-    auto& other = CreateNode("other").Add<Part>();
-    const TweenHandle ownTween = Play(Pause(component, 1)), otherTween = Play(Pause(other, 1));
+
+    Node& other = CreateNode("other");
+    Part& otherPart = other.Add<Part>();
+    const TweenHandle tween = Play(Pause(node.Add<Part>(), 1));
+    const TweenHandle otherTween = Play(Pause(otherPart, 1));
+};
+
+TEST_F(ComponentTweens, StopWithTheirObject) {
     StopTweens(node);
-    EXPECT_FALSE(ownTween.IsRunning());
+    EXPECT_FALSE(tween.IsRunning());
     EXPECT_TRUE(otherTween.IsRunning());
-    StopTweens(other);
+}
+
+TEST_F(ComponentTweens, StopWithTheirComponent) {
+    StopTweens(otherPart);
+    EXPECT_TRUE(tween.IsRunning());
     EXPECT_FALSE(otherTween.IsRunning());
 }
 
 TEST_F(Tweening, OnlyRealTimeTweensRunWhilePaused) {
     Service<Clock>().SetTimeScale(0);
-    Play(Pause(node, 0.1f).Then([&] { events.push_back("game time has passed"); }));
-    Play(Pause(node, 0.1f).InRealTime().Then([&] { events.push_back("real time has passed"); }));
-    app.RunFor(0.2);
+    Play(Pause(node, 1).Then(Record("game time has passed")));
+    Play(Pause(node, 1).InRealTime().Then(Record("real time has passed")));
+    app.AdvanceFrame(1);
     EXPECT_THAT(events, ElementsAre("real time has passed"));
 }
 
-TEST_F(Tweening, ShakeStaysInRangeAndReturns) {
-    const Vector3 start(5, 6, 7);
-    constexpr float strength = 2, seconds = 1;
-    node.transform.SetPosition(start);
-    Play(ShakePosition(node, strength, seconds, ShakeFade::None));
-
-    std::vector<float> distances;
-    constexpr int frames = 65;  // a little more than a second
-    for (int i = 0; i < frames; ++i) {
-        app.AdvanceFrame();
-        distances.push_back(glm::distance(node.transform.Position(), start));
+/// A fixture with an object that is shaken for a second.
+struct ShakenObject : Tweening {
+    ShakenObject() {
+        node.transform.SetPosition(start);
+        Play(ShakePosition(node, strength, 1, ShakeFade::None));
     }
-    EXPECT_THAT(distances, testing::Each(testing::Le(strength + 0.001f)));
-    EXPECT_THAT(distances, testing::Contains(testing::Gt(1.5f)));
-    EXPECT_EQ(node.transform.Position(), start);
+    float AdvanceAndGetDistance(double seconds) {
+        app.AdvanceFrame(seconds);
+        return glm::distance(node.transform.Position(), start);
+    }
+
+    static constexpr float strength = 2;
+    static constexpr Vector3 start{5, 6, 7};
+};
+
+TEST_F(ShakenObject, MovesAsFarAsStrengthAllows) {
+    float maxDistance = 0;
+    for (int frame = 0; frame < 50; ++frame)
+        maxDistance = std::max(maxDistance, AdvanceAndGetDistance(0.02));
+    EXPECT_LE(maxDistance, strength + 0.001f);
+    EXPECT_GT(maxDistance, 0.75f * strength) << "most of the range must be used";
+}
+
+TEST_F(ShakenObject, ReturnsToItsStart) {
+    EXPECT_GT(AdvanceAndGetDistance(0.5), 0);
+    EXPECT_EQ(AdvanceAndGetDistance(0.5), 0);
 }
 
 }  // namespace

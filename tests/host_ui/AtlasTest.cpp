@@ -1,3 +1,4 @@
+#include "base/Log.h"
 #include "host/render/Atlas.h"
 #include "host/render/UnusedSprites.h"
 #include "host/ui/Image.h"
@@ -7,13 +8,13 @@ namespace ruvo::host {
 namespace {
 
 struct AtlasTest : UiTest {
-    /// Adds five pages of new images, which is more than the atlas normally keeps.
+    /// Adds five pages of new images. An atlas normally keeps four.
     void FillAtlas() {
         const Bitmap pixels(1000, 1000);
         for (int i = 0; i < 20; ++i) atlas.Add({GenerateResourceId(), 0}, pixels);
     }
-    /// Calls `ClearIfFull`, and returns whether the atlas was cleared.
-    bool TryClear() {
+    /// Returns whether the atlas was full, and has therefore been cleared.
+    bool ClearIfFull() {
         const uint32_t previousGeneration = atlas.Generation();
         atlas.ClearIfFull();
         return atlas.Generation() != previousGeneration;
@@ -22,19 +23,20 @@ struct AtlasTest : UiTest {
 };
 
 TEST_F(AtlasTest, OversizedAtlasIsCleared) {
-    EXPECT_FALSE(TryClear()) << "the atlas is still empty";
-    for (int i = 0; i < 3; ++i) {
-        FillAtlas();
-        EXPECT_TRUE(TryClear()) << "in round " << i;
-        EXPECT_FALSE(TryClear()) << "the atlas is empty again";
-    }
+    EXPECT_FALSE(ClearIfFull()) << "the atlas is still empty";
+    FillAtlas();
+    EXPECT_TRUE(ClearIfFull());
+    EXPECT_FALSE(ClearIfFull()) << "the atlas is empty again";
+    FillAtlas();
+    EXPECT_TRUE(ClearIfFull()) << "the limit must still be the same";
 }
 
-TEST_F(AtlasTest, PagesAddedAfterClearingAreKept) {
+TEST_F(AtlasTest, PagesNeededByCurrentScreenAreKept) {
     FillAtlas();
     atlas.Clear();
+    // The current screen adds its images again.
     FillAtlas();
-    EXPECT_FALSE(TryClear()) << "the current screen needs all pages";
+    EXPECT_FALSE(ClearIfFull());
 }
 
 TEST_F(AtlasTest, StretchedSpriteNeedsNoMorePixelsThanItsTarget) {
@@ -46,26 +48,39 @@ TEST_F(AtlasTest, StretchedSpriteNeedsNoMorePixelsThanItsTarget) {
 
 TEST_F(AtlasTest, BitmapsAreNeverEnlarged) {
     const SpritePtr portrait = FindSprite("Portraits/BigMantleaf");
-    EXPECT_EQ(atlas.Get(*portrait, {2000, 2000}).size.x, portrait->Width());
+    const auto width = static_cast<float>(portrait->Width());
+    EXPECT_EQ(atlas.Get(*portrait, Vector2(2 * width)).size.x, width);
 }
 
-TEST_F(AtlasTest, ThumbnailsNeedLessResolutionThanOpeningPopups) {
-    Node& popup = MakeNode("Popup", &canvas, {400, 400});
-    Node& cell = MakeNode("Cell", &popup, {400, 400});
-    cell.transform.SetScale(Vector3(0.6f));
-    MakeNode<Image>("Coin", &cell, {400, 400}).Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
-    const auto getWidthInAtlas = [&](float popupScale) {
+/// A fixture with a coin in a popup. The cell around the coin is also scaled down.
+struct ScaledCoin : AtlasTest {
+    ScaledCoin() {
+        cell.transform.SetScale(Vector3(0.6f));
+        coin.SetSprite(FindSprite("Icons/Coin"));
+    }
+    /// Draws the popup at the given scale, and returns the width of the coin's image in the atlas.
+    float DrawAtScale(float popupScale) {
         popup.transform.SetScale(Vector3(popupScale));
         // The coin's corners, clockwise from the bottom left.
         const std::vector<Vertex>& corners = Service<Canvases>().UpdateDrawList().vertices;
-        return corners[2].uv.x - corners[0].uv.x;
-    };
+        return corners.at(2).uv.x - corners.at(0).uv.x;
+    }
 
-    const float thumbnailWidth = getWidthInAtlas(0.15f);
-    const float openingWidth = getWidthInAtlas(0.7f);
-    const float fullWidth = getWidthInAtlas(1);
-    EXPECT_NEAR(fullWidth / thumbnailWidth, 4, 0.1f) << "a quarter of the resolution is enough";
-    EXPECT_EQ(openingWidth, fullWidth) << "the resolution must not change while a popup is opening";
+    Node& popup = MakeNode("Popup", &canvas, {400, 400});
+    Node& cell = MakeNode("Cell", &popup, {400, 400});
+    Image& coin = *MakeNode<Image>("Coin", &cell, {400, 400}).Get<Image>();
+};
+
+TEST_F(ScaledCoin, NeedsOnlyQuarterOfResolutionInThumbnail) {
+    // The resolution is halved twice at most.
+    constexpr float thumbnailScale = 0.15f;
+    const float thumbnailWidth = DrawAtScale(thumbnailScale);
+    EXPECT_NEAR(DrawAtScale(1) / thumbnailWidth, 4, 0.1f);
+}
+
+TEST_F(ScaledCoin, HasFullResolutionWhilePopupIsOpening) {
+    const float openingWidth = DrawAtScale(0.7f);
+    EXPECT_EQ(DrawAtScale(1), openingWidth);
 }
 
 TEST_F(AtlasTest, ReloadedSpriteKeepsItsId) {
@@ -74,16 +89,17 @@ TEST_F(AtlasTest, ReloadedSpriteKeepsItsId) {
     EXPECT_EQ(FindSprite("Icons/Coin")->Id(), id);
 }
 
-TEST_F(AtlasTest, HiddenObjectsReleaseTheirAtlasPages) {
+TEST_F(AtlasTest, ClearedAtlasFreesPagesOfHiddenObjects) {
+    auto& canvases = Service<Canvases>();
     Node& coin = MakeNode<Image>("Coin", &canvas, {64, 64});
     coin.Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
-    const std::weak_ptr<Texture> page = Service<Canvases>().UpdateDrawList().steps.front().texture;
+    const std::weak_ptr<Texture> page = canvases.UpdateDrawList().steps.at(0).texture;
+    ASSERT_FALSE(page.expired());
+
     coin.SetActive(false);
-
-    // Drawing clears the full atlas.
+    // The atlas is cleared once it is full.
     FillAtlas();
-    Service<Canvases>().UpdateDrawList();
-
+    canvases.UpdateDrawList();
     EXPECT_TRUE(page.expired());
 }
 
@@ -99,16 +115,20 @@ TEST_F(SvgFiles, AreCachedUntilTheyChange) {
     EXPECT_EQ(FindSprite("Icons/Mine"), sprite);
     EXPECT_EQ(FindTexture("Icons/Mine.svg"), texture);
 
-    const auto file = folder / "Icons/Mine.svg";
-    last_write_time(file, last_write_time(file) + std::chrono::seconds(1));
-    EXPECT_NE(FindSprite("Icons/Mine")->Id(), sprite->Id());
+    SimulateLaterChange("Icons/Mine.svg");
+    EXPECT_NE(FindSprite("Icons/Mine"), sprite);
     EXPECT_NE(FindTexture("Icons/Mine.svg"), texture);
 }
 
-TEST_F(SvgFiles, MayBeEmptyOrHaveXmlDeclaration) {
-    // An editor may be in the middle of writing the file.
+TEST_F(SvgFiles, MayBeEmptyWhileEditorIsWriting) {
+    const Log::Capture log;
     Write("Icons/Empty.svg", "");
-    EXPECT_EQ(Service<Atlas>().Get(*FindSprite("Icons/Empty"), {8, 8}).size, Vector2(1));
+    const Vector2 placeholderSize(1);
+    EXPECT_EQ(Service<Atlas>().Get(*FindSprite("Icons/Empty"), {8, 8}).size, placeholderSize);
+    EXPECT_EQ(log.Count("Empty.svg is empty"), 1);
+}
+
+TEST_F(SvgFiles, MayHaveXmlDeclaration) {
     Write("Icons/Headed.svg", std::string("<?xml version=\"1.0\"?>\n") + square);
     EXPECT_EQ(FindSprite("Icons/Headed")->Width(), 8);
 }

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <glm/geometric.hpp>
 
+#include "base/Log.h"
 #include "host/render/Cameras.h"
 #include "host/ui/EventSystem.h"
 #include "host/ui/Image.h"
@@ -22,6 +24,15 @@ struct CameraTest : UiTest {
         return Vector2(position) / position.w;
     }
 
+    /// Runs the same checks with both kinds of projection.
+    void ForEachProjection(const std::function<void()>& check) {
+        for (const bool isOrthographic : {false, true}) {
+            SCOPED_TRACE(isOrthographic ? "orthographic" : "perspective");
+            camera.isOrthographic = isOrthographic;
+            check();
+        }
+    }
+
     static constexpr Vector2 screenCenter{500, 1000};
     static constexpr float nearPlane = 0.3f;
     Camera& camera = CreateNode("Camera").Add<Camera>();
@@ -38,8 +49,6 @@ TEST_F(CameraTest, RaysStartAtNearPlane) {
 TEST_F(CameraTest, FieldOfViewIsVertical) {
     // The camera sees as far up as ahead, and half as far to each side.
     camera.fieldOfView = 90;
-    ExpectNear(camera.ScreenToRay({500, 2000}).direction, glm::normalize(Vector3(0, 1, 1)));
-    ExpectNear(camera.ScreenToRay({1000, 1000}).direction, glm::normalize(Vector3(0.5f, 0, 1)));
     ExpectNear(camera.WorldToScreen({5, 10, 10}), {1000, 2000, 10});
 
     // On a wide screen, it sees twice as far to each side as ahead.
@@ -47,25 +56,46 @@ TEST_F(CameraTest, FieldOfViewIsVertical) {
     ExpectNear(camera.WorldToScreen({20, 10, 10}), {2000, 1000, 10});
 }
 
-TEST_F(CameraTest, OrthographicRaysAreParallel) {
-    // The camera sees 4 units up and 8 units to each side.
-    Service<Screen>().Resize({2000, 1000});
-    camera.isOrthographic = true;
-    camera.size = 4;
-    cameraTransform.SetPosition({0, 0, -10});
-    const Ray cornerRay = camera.ScreenToRay({0, 0});
-    ExpectNear(cornerRay.origin, {-8, -4, -10 + nearPlane});
-    EXPECT_EQ(cornerRay.direction, Vector3(0, 0, 1));
+TEST_F(CameraTest, RaysAtEdgesFollowFieldOfView) {
+    camera.fieldOfView = 90;
+    const Vector2 topCenter(500, 2000), rightCenter(1000, 1000);
+    ExpectNear(camera.ScreenToRay(topCenter).direction, glm::normalize(Vector3(0, 1, 1)));
+    ExpectNear(camera.ScreenToRay(rightCenter).direction, glm::normalize(Vector3(0.5f, 0, 1)));
+}
 
-    // Turns the camera to the right, so that it looks along the x axis.
-    cameraTransform.SetEulerAngles({0, 90, 0});
-    ExpectNear(camera.ScreenToRay({2000, 500}).direction, {1, 0, 0});
-    ExpectNear(camera.WorldToScreen({3, 0, -10 - 8}), {2000, 500, 3});
+/// A fixture with an orthographic camera that sees 4 units up, and 2 units to each side.
+struct OrthographicCamera : CameraTest {
+    OrthographicCamera() {
+        camera.isOrthographic = true;
+        camera.size = 4;
+    }
+};
+
+TEST_F(OrthographicCamera, HasParallelRays) {
+    const Ray cornerRay = camera.ScreenToRay({0, 0});
+    ExpectNear(cornerRay.origin, {-2, -4, nearPlane});
+    EXPECT_EQ(cornerRay.direction, Vector3(0, 0, 1));
+}
+
+TEST_F(OrthographicCamera, CanBeTurned) {
+    const Vector3 right(0, 90, 0);
+    cameraTransform.SetEulerAngles(right);
+    ExpectNear(camera.ScreenToRay(screenCenter).direction, {1, 0, 0});
+    constexpr float depth = 3;
+    ExpectNear(camera.WorldToScreen({depth, 0, -2}), {1000, 1000, depth});
 }
 
 /// A fixture with a camera that only fills the upper half of the screen.
 struct UpperHalfCamera : CameraTest {
     UpperHalfCamera() { camera.viewport = {{0, 0.5f}, {1, 1}}; }
+    /// Moves the camera and turns it about all axes.
+    void Turn() {
+        cameraTransform.SetPosition({5, 1, 3});
+        cameraTransform.SetEulerAngles({20, 130, 5});
+    }
+
+    /// In pixels.
+    static constexpr Vector2 viewportOrigin{0, 1000}, viewportSize{1000, 1000};
 };
 
 TEST_F(UpperHalfCamera, LooksAtCenterOfItsViewport) {
@@ -75,37 +105,55 @@ TEST_F(UpperHalfCamera, LooksAtCenterOfItsViewport) {
     ExpectNear(camera.WorldToViewport({0, 0, 9}), {0.5f, 0.5f, 9});
 }
 
-TEST_F(UpperHalfCamera, ConversionsMatchRenderedPosition) {
-    cameraTransform.SetPosition({5, 1, 3});
-    cameraTransform.SetEulerAngles({20, 130, 5});
-    // The point is 20% from the viewport's left edge and 10% from its bottom edge.
+TEST_F(UpperHalfCamera, ConversionsAreReversible) {
+    Turn();
     const Vector3 screenPosition(200, 1100, 7);
-    for (const bool isOrthographic : {false, true}) {
-        SCOPED_TRACE(isOrthographic ? "orthographic" : "perspective");
-        camera.isOrthographic = isOrthographic;
+    ForEachProjection([&] {
         const Vector3 worldPosition = camera.ScreenToWorld(screenPosition);
         ExpectNear(camera.WorldToScreen(worldPosition), screenPosition);
         ExpectNear(camera.ViewportToWorld(camera.WorldToViewport(worldPosition)), worldPosition);
-        ExpectNear(GetClipPosition(worldPosition), {-0.6f, -0.8f});
-    }
+    });
 }
 
-TEST_F(CameraTest, TopInsetShrinksVisibleArea) {
-    const Vector3 worldPosition = camera.ScreenToWorld({500 - 200, 1000 - 400, 7});
+TEST_F(UpperHalfCamera, ConversionsMatchRendering) {
+    Turn();
+    const Vector2 viewportPosition(0.2f, 0.1f);
+    const Vector2 screenPosition = viewportOrigin + viewportPosition * viewportSize;
+    const Vector2 clipPosition = viewportPosition * 2.0f - 1.0f;
+    ForEachProjection([&] {
+        ExpectNear(GetClipPosition(camera.ScreenToWorld({screenPosition, 7})), clipPosition);
+        ExpectNear(GetClipPosition(camera.ViewportToWorld({viewportPosition, 7})), clipPosition);
+    });
+}
 
+TEST_F(CameraTest, TopInsetShrinksView) {
+    const Vector2 insetCenter(500, 750), offset(-200, -400);
+    const Vector3 worldPosition = camera.ScreenToWorld(Vector3(screenCenter + offset, 7));
     camera.topInset = 0.25f;
-
-    // The view shrinks to three quarters. Its centre is now at a height of 750 pixels.
-    ExpectNear(camera.ScreenToRay({500, 750}).direction, {0, 0, 1});
-    const Vector3 screenPosition(500 - 150, 750 - 300, 7);
+    const Vector3 screenPosition(insetCenter + 0.75f * offset, 7);
     ExpectNear(camera.WorldToScreen(worldPosition), screenPosition);
     ExpectNear(camera.ScreenToWorld(screenPosition), worldPosition);
-    ExpectNear(GetClipPosition(worldPosition), {-0.3f, -0.55f});
-    EXPECT_TRUE(camera.IsSphereInView(camera.ScreenToWorld({500, 1990, 7}), 0.01f))
-        << "objects behind the inset are still rendered";
 }
 
-TEST_F(CameraTest, MainCameraIsEnabledAndHasTag) {
+TEST_F(CameraTest, TopInsetMovesCenterOfView) {
+    camera.topInset = 0.25f;
+    const Vector2 insetCenter(500, 750);
+    ExpectNear(camera.ScreenToRay(insetCenter).direction, {0, 0, 1});
+}
+
+TEST_F(CameraTest, RenderingMatchesScreenPositionsWithTopInset) {
+    camera.topInset = 0.25f;
+    const Vector3 quarterFromBottomLeft(250, 500, 7);
+    ExpectNear(GetClipPosition(camera.ScreenToWorld(quarterFromBottomLeft)), {-0.5f, -0.5f});
+}
+
+TEST_F(CameraTest, ObjectsBehindTopInsetAreStillRendered) {
+    camera.topInset = 0.25f;
+    const Vector3 atTopOfScreen = camera.ScreenToWorld({500, 1990, 7});
+    EXPECT_TRUE(camera.IsSphereInView(atTopOfScreen, 0.01f));
+}
+
+TEST_F(CameraTest, MainCameraIsEnabledCameraWithTag) {
     const auto& cameras = Service<Cameras>();
     EXPECT_EQ(cameras.Main(), nullptr);
     camera.GetNode().tag = "MainCamera";
@@ -114,50 +162,77 @@ TEST_F(CameraTest, MainCameraIsEnabledAndHasTag) {
     EXPECT_EQ(cameras.Main(), nullptr);
 }
 
-TEST_F(CameraTest, EnabledCamerasRenderInSortingOrder) {
-    auto& lowerCamera = CreateNode("Lower camera").Add<Camera>();
-    camera.sortingOrder = 2;
-    std::vector<std::string> renderedCameras;
-    const auto lowerSubscription = lowerCamera.Rendered.Subscribe([&] {
-        renderedCameras.push_back("lower");
-        throw std::runtime_error("This must not affect the other camera.");
-    });
-    const auto upperSubscription =
-        camera.Rendered.Subscribe([&] { renderedCameras.push_back("upper"); });
-    app.AdvanceFrame();
-    EXPECT_THAT(renderedCameras, ElementsAre("lower", "upper"));
+/// A fixture with another camera, which is drawn below the first one.
+struct TwoCameras : CameraTest {
+    TwoCameras() { camera.sortingOrder = 2; }
 
-    camera.SetEnabled(false);
+    Camera& lowerCamera = CreateNode("Lower camera").Add<Camera>();
+    std::vector<std::string> rendered;
+    const Subscription upperSubscription =
+        camera.Rendered.Subscribe([this] { rendered.push_back("upper"); });
+    Subscription lowerSubscription =
+        lowerCamera.Rendered.Subscribe([this] { rendered.push_back("lower"); });
+};
+
+TEST_F(TwoCameras, RenderInSortingOrder) {
     app.AdvanceFrame();
-    EXPECT_THAT(renderedCameras, ElementsAre("lower", "upper", "lower"));
+    EXPECT_THAT(rendered, ElementsAre("lower", "upper"));
 }
 
-TEST_F(CameraTest, CameraCanvasLooksLikeOverlayAtPlaneDistance) {
-    // On such a tall screen, the width determines the size of a canvas unit.
-    Service<Screen>().Resize({1000, 2400});
-    Node& box = MakeNode<Image>("box", &canvas, {100, 40}, {200, 300});
-    const RectTransform& rect = *RectTransform::Of(&box);
-    const Vector2 corner(50, 20);
-    const Vector2 overlayPosition = rect.LocalToScreen(corner);
+TEST_F(TwoCameras, RenderOnlyWhileEnabled) {
+    camera.SetEnabled(false);
+    app.AdvanceFrame();
+    EXPECT_THAT(rendered, ElementsAre("lower"));
+}
 
-    constexpr float planeDistance = 2;
+TEST_F(TwoCameras, AreNotAffectedByFailingListener) {
+    const Log::Capture log;
+    lowerSubscription = lowerCamera.Rendered.Subscribe([] { throw std::runtime_error("broken"); });
+    app.AdvanceFrame();
+    EXPECT_THAT(rendered, ElementsAre("upper"));
+    EXPECT_EQ(log.Count("broken"), 1);
+}
+
+/// A fixture with a box on the canvas of a camera, which isn't at the origin.
+struct CameraCanvas : CameraTest {
+    CameraCanvas() {
+        // On such a tall screen, the width determines the size of a canvas unit.
+        Service<Screen>().Resize({1000, 2400});
+        cameraTransform.SetPosition({5, 1, 3});
+        cameraTransform.SetEulerAngles({20, 130, 5});
+        canvas.Get<Canvas>()->SetPlaneDistance(planeDistance);
+    }
+
+    static constexpr float planeDistance = 2;
+    Node& box = MakeNode<Image>("box", &canvas, {100, 40}, {200, 300});
+    const RectTransform& boxRect = *RectTransform::Of(&box);
+};
+
+TEST_F(CameraCanvas, IsAtPlaneDistance) {
     canvas.Get<Canvas>()->SetCamera(&camera);
-    canvas.Get<Canvas>()->SetPlaneDistance(planeDistance);
-    cameraTransform.SetPosition({5, 1, 3});
-    cameraTransform.SetEulerAngles({20, 130, 5});
-    for (const bool isOrthographic : {false, true}) {
-        SCOPED_TRACE(isOrthographic ? "orthographic" : "perspective");
-        camera.isOrthographic = isOrthographic;
-        // The canvas is in front of the camera.
+    ForEachProjection([&] {
         ExpectNear(canvas.transform.WorldPosition(),
                    cameraTransform.Position() + cameraTransform.Forward() * planeDistance);
+    });
+}
+
+TEST_F(CameraCanvas, ContentIsRenderedAtItsScreenPosition) {
+    canvas.Get<Canvas>()->SetCamera(&camera);
+    ForEachProjection([&] {
         ExpectNear(camera.WorldToScreen(box.transform.WorldPosition()),
-                   Vector3(rect.LocalToScreen(), planeDistance));
-        // On the screen, it looks the same as without a camera.
-        ExpectNear(rect.LocalToScreen(corner), overlayPosition, 0.01f);
-        ExpectNear(rect.ScreenToLocal(overlayPosition), corner, 0.01f);
-        ExpectNear(rect.ScreenToLocal(overlayPosition, &camera), corner, 0.01f);
-    }
+                   Vector3(boxRect.LocalToScreen(), planeDistance));
+    });
+}
+
+TEST_F(CameraCanvas, LooksLikeOverlay) {
+    const Vector2 corner(50, 20);
+    const Vector2 overlayPosition = boxRect.LocalToScreen(corner);
+    canvas.Get<Canvas>()->SetCamera(&camera);
+    ForEachProjection([&] {
+        ExpectNear(boxRect.LocalToScreen(corner), overlayPosition, 0.01f);
+        ExpectNear(boxRect.ScreenToLocal(overlayPosition), corner, 0.01f);
+        ExpectNear(boxRect.ScreenToLocal(overlayPosition, &camera), corner, 0.01f);
+    });
 }
 
 TEST_F(CameraTest, CameraMovementDoesNotRebuildDrawList) {
@@ -173,7 +248,7 @@ TEST_F(CameraTest, CameraMovementDoesNotRebuildDrawList) {
 
 TEST_F(CameraTest, OffscreenMovementDoesNotRebuildDrawList) {
     auto& canvases = Service<Canvases>();
-    RectTransform& box = *RectTransform::Of(&MakeNode<Image>("box", &canvas, {100, 100}));
+    RectTransform& box = MakeRect<Image>("box", &canvas, {100, 100});
     box.SetAnchoredPosition({5000, 0});
     const uint64_t initialVersion = canvases.UpdateDrawList().version;
     box.SetAnchoredPosition({5010, 0});
@@ -211,66 +286,64 @@ TEST_F(CoveredCameraCanvas, OverlayReceivesTouches) {
 }
 
 TEST_F(CoveredCameraCanvas, PressKeepsItsCameraWhileOverlayAppears) {
-    // An object scaled to zero covers nothing.
-    cover.GetNode().transform.SetScale(Vector3(0));
+    overlay.SetActive(false);
     finger.Press("Canvas/Image");
     ASSERT_TRUE(image.press);
     EXPECT_EQ(image.press->pressCamera, &camera);
 
-    cover.GetNode().transform.SetScale(Vector3(1));
+    overlay.SetActive(true);
     app.AdvanceFrame();
     EXPECT_EQ(image.press->pressCamera, &camera);
     EXPECT_EQ(image.press->hoverCamera, nullptr) << "the finger is now over the overlay";
 }
 
-TEST_F(CoveredCameraCanvas, DisabledCameraReceivesNoTouches) {
+TEST_F(CoveredCameraCanvas, ObjectScaledToZeroCoversNothing) {
+    cover.GetNode().transform.SetScale(Vector3(0));
+    finger.Tap(image.GetNode());
+    EXPECT_TRUE(image.press);
+}
+
+TEST_F(CoveredCameraCanvas, ReceivesTouchesOnlyWhileCameraIsEnabled) {
     overlay.SetActive(false);
     camera.SetEnabled(false);
     finger.Tap(image.GetNode());
     EXPECT_FALSE(image.press);
+    camera.SetEnabled(true);
+    finger.Tap(image.GetNode());
+    EXPECT_TRUE(image.press);
 }
 
-TEST_F(CameraTest, EventSystemCanBeReplaced) {
-    MakeNode<Image>("box", &canvas, {100, 100});
-    auto& eventSystem = EventSystem::Current();
-    Finger finger;
-    finger.Press("Canvas/box");
-    EXPECT_TRUE(eventSystem.IsPointerOverUi(0));
-    {
-        EventSystem replacement;
-        EventSystem::SetCurrent(&replacement);
-        EXPECT_EQ(&EventSystem::Current(), &replacement);
-        finger.Release();
-        finger.Press("Canvas/box");
-        EXPECT_TRUE(replacement.IsPointerOverUi(0));
-        EXPECT_FALSE(eventSystem.IsPointerOverUi(0));
-    }
-    EXPECT_EQ(&EventSystem::Current(), &eventSystem) << "the replacement has been destroyed";
-}
-
-TEST_F(TemplateFiles, CreateCamerasAndWorldObjects) {
-    Write("Stage.json", R"({
-        "/Eye": { "position": [0, 2, -5], "rotation": [10, 0, 0], "Camera": {
-            "orthographic": true, "size": 3, "background": "#203040" } },
-        "/Screen": { "Canvas": { "camera": "Eye", "planeDistance": 1 },
-            "/Sign": { "width": 100, "rotation": [0, 0, 30], "scale": [2, 2, 1] } }
+TEST_F(OwnTemplates, CanvasCanReferToCamera) {
+    const Node& stage = Load(R"({
+        "/Eye": {"Camera": {}},
+        "/Screen": {"Canvas": {"camera": "Eye"}}
     })");
-    Node& stage = CreateFromTemplate("Stage");
-    const auto& camera = *stage.GetInChildren<Camera>();
-    EXPECT_EQ(camera.GetNode().transform.Position(), Vector3(0, 2, -5));
-    EXPECT_EQ(stage.GetInChildren<Canvas>()->GetCamera(), &camera);
+    EXPECT_EQ(stage.Find("Screen")->Get<Canvas>()->GetCamera(), stage.Find("Eye")->Get<Camera>());
+}
+
+TEST_F(OwnTemplates, SpecifyTransforms) {
+    Write("Stage.json", R"({
+        "/Eye": {"position": [0, 2, -5], "Camera": {}},
+        "/Screen": {"Canvas": {}, "/Sign": {"rotation": [0, 0, 30], "scale": [2, 2, 1]}}
+    })");
+    const Node& stage = CreateFromTemplate("Stage");
+    EXPECT_EQ(stage.Find("Eye")->transform.Position(), Vector3(0, 2, -5));
     const Transform& signTransform = stage.Find("Screen/Sign")->transform;
     EXPECT_NEAR(signTransform.EulerAngles().z, 30, 1e-3);
     EXPECT_EQ(signTransform.Scale(), Vector3(2, 2, 1));
 }
 
-TEST_F(TemplateFiles, FindIgnoresComponentsOfChildren) {
-    Write("Eye.json", R"({ "Camera": { "size": 7 } })");
-    Write("Stage.json", R"({ "/Eye": { "Camera": {} } })");
-    auto& templates = Service<Templates>();
-    EXPECT_EQ(Clone(*templates.Find<Camera>("Eye")).size, 7);
-    EXPECT_EQ(templates.Find<Camera>("Stage"), nullptr);
-    EXPECT_EQ(templates.Find<Camera>("Nothing"), nullptr) << "this template doesn't exist";
+TEST_F(OwnTemplates, FindReturnsOnlyComponentsOfRootObject) {
+    Write("Eye.json", R"({"Camera": {"size": 7}})");
+    Write("Stage.json", R"({"/Eye": {"Camera": {}}})");
+    const auto* const camera = Service<Templates>().Find<Camera>("Eye");
+    ASSERT_NE(camera, nullptr);
+    EXPECT_EQ(camera->size, 7);
+    EXPECT_EQ(Service<Templates>().Find<Camera>("Stage"), nullptr);
+}
+
+TEST_F(OwnTemplates, FindReturnsNullForUnknownTemplate) {
+    EXPECT_EQ(Service<Templates>().Find<Camera>("Nothing"), nullptr);
 }
 
 }  // namespace

@@ -48,6 +48,11 @@ struct UiTest : testing::Test {
         RectTransform::Of(&node)->SetAnchoredPosition(position);
         return node;
     }
+    /// Like `MakeNode`, but returns the object's rectangle.
+    template <class... Components>
+    RectTransform& MakeRect(std::string name, Node* parent, Vector2 size) {
+        return *RectTransform::Of(&MakeNode<Components...>(std::move(name), parent, size));
+    }
 
     static constexpr Vector2 screenCenter{352, 627};
     Application app;
@@ -67,6 +72,11 @@ struct TemplateFiles : UiTest {
         WriteFile(folder / path, text);
         Service<Assets>().Add(folder);
     }
+    /// Makes a file look as if it had been changed a second later.
+    void SimulateLaterChange(const std::string& path) const {
+        const auto time = std::filesystem::last_write_time(folder / path);
+        std::filesystem::last_write_time(folder / path, time + std::chrono::seconds(1));
+    }
     Node& Load(std::string_view text) {
         Write("Test.json", text);
         Service<Templates>().ClearIfChanged();
@@ -75,6 +85,11 @@ struct TemplateFiles : UiTest {
 
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("templates" + std::to_string(getpid()));
+};
+
+/// A `TemplateFiles` fixture without the game's own assets, which take a few milliseconds to list.
+struct OwnTemplates : TemplateFiles {
+    OwnTemplates() : TemplateFiles({.dataFolder = {}, .assetsFolder = "none"}) {}
 };
 
 }  // namespace ruvo::host

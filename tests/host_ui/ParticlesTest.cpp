@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "host/time/Clock.h"
 #include "host/ui/ParticleImage.h"
 #include "tests/host_ui/Fixture.h"
@@ -5,87 +7,133 @@
 namespace ruvo::host {
 namespace {
 
-/// A fixture with a firework. It starts with three sparks, which live for 0.25 s, and emits four
-/// puffs of smoke within a second, which live for 0.5 s.
-struct Firework : TemplateFiles {
+using testing::AllOf;
+using testing::Each;
+using testing::FloatEq;
+using testing::Ge;
+using testing::Le;
+using testing::SizeIs;
+
+/// A fixture with a burst of sparks.
+struct Sparks : OwnTemplates {
     /// Returns the number of live particles after another `seconds`.
-    std::size_t CountAfter(double seconds) {
+    std::size_t AdvanceAndCount(double seconds) {
         app.RunFor(seconds);
         return particles.LiveParticles().size();
     }
+    /// Emits the sparks, and waits for half of their lifetime. Since they slow down, they are then
+    /// already at three quarters of their way.
+    const std::vector<Particles::Particle>& PlayHalfOfLifetime() {
+        particles.Play();
+        app.AdvanceFrame();
+        app.AdvanceFrame(lifetime / 2);
+        return particles.LiveParticles();
+    }
 
-    static constexpr const char* definition = R"({"Particles": {"duration": 1, "kinds": [
-        {"burst": 3, "seconds": [0.25, 0.25], "distance": [50, 80], "startSize": 10, "endSize": 40},
-        {"rate": 4, "seconds": [0.5, 0.5]}
-    ]}})";
-    Particles& particles = *Load(definition).Get<Particles>();
+    static constexpr std::size_t count = 3;
+    static constexpr double lifetime = 0.5;
+    Node& node = Load(R"({"Particles": {"duration": 0.1, "kinds": [
+        {"burst": 3, "seconds": [0.5, 0.5], "distance": [40, 80], "startSize": 10, "endSize": 50}
+    ]}})");
+    Particles& particles = *node.Get<Particles>();
 };
 
-TEST_F(Firework, WaitsForPlay) {
-    EXPECT_EQ(CountAfter(1), 0u);
+TEST_F(Sparks, WaitForPlay) {
+    EXPECT_EQ(AdvanceAndCount(0.1), 0u);
+    EXPECT_TRUE(particles.IsStopped());
+    particles.Play();
+    EXPECT_FALSE(particles.IsStopped());
+    EXPECT_EQ(AdvanceAndCount(0.1), count);
+}
+
+TEST_F(Sparks, StopWhenTheyExpire) {
+    particles.Play();
+    EXPECT_EQ(AdvanceAndCount(lifetime - 0.1), count);
+    EXPECT_FALSE(particles.IsStopped());
+    EXPECT_EQ(AdvanceAndCount(0.2), 0u);
     EXPECT_TRUE(particles.IsStopped());
 }
 
-TEST_F(Firework, StopsWhenLastParticleExpires) {
+TEST_F(Sparks, CanBePlayedAgain) {
     particles.Play();
-    EXPECT_FALSE(particles.IsStopped());
-    EXPECT_EQ(CountAfter(0.2), 3u) << "three sparks";
-    EXPECT_EQ(CountAfter(0.4), 2u) << "the smoke emitted after 0.25 and 0.5 s";
-    EXPECT_EQ(CountAfter(0.45), 2u) << "the smoke emitted after 0.75 and 1 s";
-    EXPECT_FALSE(particles.IsStopped());
-    EXPECT_EQ(CountAfter(0.5), 0u);
-    EXPECT_TRUE(particles.IsStopped());
+    EXPECT_EQ(AdvanceAndCount(2 * lifetime), 0u);
+    particles.Play();
+    EXPECT_EQ(AdvanceAndCount(0.1), count);
 }
 
-TEST_F(Firework, CanBePlayedAgain) {
-    particles.Play();
-    EXPECT_EQ(CountAfter(2), 0u);
-    particles.Play();
-    EXPECT_EQ(CountAfter(0.2), 3u);
+TEST_F(Sparks, SlowDownTowardsTheirEnd) {
+    std::vector<float> distances;
+    for (const auto& spark : PlayHalfOfLifetime()) distances.push_back(glm::length(spark.position));
+    // Each spark flies 40 to 80 units, three quarters of them in the first half of its lifetime.
+    EXPECT_THAT(distances, SizeIs(count));
+    EXPECT_THAT(distances, Each(AllOf(Ge(0.75f * 40), Le(0.75f * 80))));
 }
 
-TEST_F(Firework, SparksFlyApartAndGrow) {
-    particles.Play();
-    ASSERT_EQ(CountAfter(0.2), 3u);
-    for (const auto& spark : particles.LiveParticles()) {
-        const float distance = glm::length(spark.position);
-        EXPECT_GT(distance, 35);
-        EXPECT_LT(distance, 80);
-        EXPECT_GT(spark.size, 25);
-        EXPECT_LT(spark.size, 40);
-    }
+TEST_F(Sparks, GrowAlongTheirWay) {
+    std::vector<float> sizes;
+    for (const auto& spark : PlayHalfOfLifetime()) sizes.push_back(spark.size);
+    // Each spark grows from 10 to 50 units, just as fast as it flies.
+    EXPECT_THAT(sizes, SizeIs(count));
+    EXPECT_THAT(sizes, Each(FloatEq(10 + 0.75f * (50 - 10))));
 }
 
-TEST_F(Firework, StopEmittingKeepsLiveParticles) {
+TEST_F(Sparks, FreezeWithGameTime) {
     particles.Play();
-    EXPECT_EQ(CountAfter(0.3), 1u) << "the first smoke puff";
-
-    particles.StopEmitting();
-    EXPECT_FALSE(particles.IsStopped());
-    EXPECT_EQ(CountAfter(0.1), 1u);
-    EXPECT_EQ(CountAfter(0.4), 0u);
-    EXPECT_TRUE(particles.IsStopped());
-
-    // `Play` doesn't continue the interrupted firework, but starts a new one.
-    particles.Play();
-    EXPECT_EQ(CountAfter(0.1), 3u);
-}
-
-TEST_F(Firework, FreezesWithGameTime) {
-    particles.Play();
-    EXPECT_EQ(CountAfter(0.1), 3u);
+    EXPECT_EQ(AdvanceAndCount(0.1), count);
     Service<Clock>().SetTimeScale(0);
-    EXPECT_EQ(CountAfter(1), 3u);
+    EXPECT_EQ(AdvanceAndCount(2 * lifetime), count);
 }
 
-TEST_F(Firework, StopsWhenDeactivated) {
+TEST_F(Sparks, StopWhenDeactivated) {
     particles.Play();
-    EXPECT_EQ(CountAfter(0.1), 3u);
-    particles.GetNode().SetActive(false);
+    EXPECT_EQ(AdvanceAndCount(0.1), count);
+    node.SetActive(false);
     EXPECT_TRUE(particles.IsStopped());
 }
 
-TEST_F(TemplateFiles, LoopingParticlesBurstEachCycle) {
+TEST_F(Sparks, CanBeEmittedWithoutPlaying) {
+    particles.Emit(2);
+    EXPECT_FALSE(particles.IsEmitting());
+    EXPECT_EQ(particles.LiveParticles().size(), 2u);
+}
+
+/// A fixture with a chimney that emits four puffs of smoke within a second. Two of them have
+/// already been emitted.
+struct Smoke : OwnTemplates {
+    Smoke() {
+        particles.Play();
+        app.RunFor(0.6);
+    }
+    std::size_t Count() const { return particles.LiveParticles().size(); }
+
+    static constexpr std::size_t emittedCount = 2, totalCount = 4;
+    Particles& particles =
+        *Load(R"({"Particles": {"duration": 1, "kinds": [{"rate": 4, "seconds": [9, 9]}]}})")
+             .Get<Particles>();
+};
+
+TEST_F(Smoke, IsEmittedAtConstantRate) {
+    EXPECT_EQ(Count(), emittedCount);
+    app.RunFor(2);
+    EXPECT_EQ(Count(), totalCount) << "the emission ends after a second";
+}
+
+TEST_F(Smoke, StaysWhenEmissionIsStopped) {
+    particles.StopEmitting();
+    EXPECT_FALSE(particles.IsEmitting());
+    EXPECT_FALSE(particles.IsStopped());
+    app.RunFor(1);
+    EXPECT_EQ(Count(), emittedCount);
+}
+
+TEST_F(Smoke, RestartsAfterInterruption) {
+    particles.StopEmitting();
+    particles.Play();
+    app.RunFor(2);
+    EXPECT_EQ(Count(), emittedCount + totalCount);
+}
+
+TEST_F(OwnTemplates, LoopingParticlesBurstEachCycle) {
     Node& node = Load(R"({"Particles": {"duration": 0.5, "loop": true, "kinds": [
         {"burst": 2, "seconds": [9, 9]}
     ]}})");
@@ -95,8 +143,8 @@ TEST_F(TemplateFiles, LoopingParticlesBurstEachCycle) {
     EXPECT_EQ(particles.LiveParticles().size(), 6u) << "two particles in each of three cycles";
 }
 
-/// A fixture with five red particles in the middle of the screen.
-struct RedParticles : TemplateFiles {
+/// A fixture with five red particles in the middle of the screen. They are 50 units wide.
+struct RedParticles : OwnTemplates {
     RedParticles() {
         node.Get<Particles>()->Play();
         app.AdvanceFrame();
@@ -108,13 +156,11 @@ struct RedParticles : TemplateFiles {
     Canvases& canvases = Service<Canvases>();
 };
 
-TEST_F(RedParticles, AreDrawnAsSquares) {
+TEST_F(RedParticles, AreDrawnAsRedSquares) {
     const std::vector<Vertex>& vertices = canvases.UpdateDrawList().vertices;
     ASSERT_EQ(vertices.size(), 5u * 4) << "four corners for each particle";
-    constexpr uint32_t rgbMask = 0xffffff;
-    constexpr uint32_t red = 0x0000ff;
-    EXPECT_EQ(vertices[0].color & rgbMask, red);
     EXPECT_EQ(vertices[0].position, screenCenter - Vector2(50 / 2));
+    EXPECT_EQ(vertices[0].color, (Color{1, 0, 0}.Pack()));
 }
 
 TEST_F(RedParticles, IgnoreTouches) {

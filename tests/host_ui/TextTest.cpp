@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "base/Text.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
 #include "host/ui/Dropdown.h"
@@ -12,6 +11,7 @@
 namespace ruvo::host {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -30,35 +30,61 @@ std::vector<std::string> BreakLines(std::string_view text, float width,
     return lines;
 }
 
+/// Lays out text that may contain tags. Can be passed to `BreakLines`.
+TextLayout LayOutMarkup(std::string_view text, const TextStyle& style) {
+    TextStyle richStyle = style;
+    richStyle.isRichText = true;
+    return LayOutText(text, richStyle);
+}
+
 struct Texts : UiTest {
-    /// Returns the colour of a pixel in a glyph. The position is relative to the glyph's origin, in
-    /// multiples of the font size.
-    static uint32_t GetPixel(const char* fontName, char32_t codePoint, Vector2 position) {
+    /// Returns the opacity of a pixel in a glyph, from 0 to 255. The position is relative to the
+    /// glyph's origin, in multiples of the font size.
+    static uint32_t GetOpacity(const char* fontName, char32_t codePoint, Vector2 position) {
         constexpr float size = 200;
         const FontPtr font = FindFont(fontName);
-        const Atlas::Region& region = font->Draw(font->Find(codePoint, !isBold), size, 0);
+        const Atlas::Region& region = font->Draw(font->Find(codePoint, isBold), size, 0);
         const Bitmap& pixels = region.texture->GetBitmap();
         const Vector2 point = position * size - region.offset;
         const auto x = static_cast<int>(region.uv.min.x * pixels.width + point.x);
         const auto y = static_cast<int>((1 - region.uv.min.y) * pixels.height - point.y);
-        return pixels.Row(y)[x];
+        return pixels.Row(y)[x] >> 24;
+    }
+
+    static float GetKerning(const char* fontName, char32_t left, char32_t right) {
+        const FontPtr font = FindFont(fontName);
+        return font->Kerning(font->Find(left, isBold), font->Find(right, isBold));
+    }
+    /// Returns the width of a line at the font size that `BreakLines` uses.
+    static float GetWidth(std::string_view line) {
+        const FontPtr font = FindFont();
+        return LayOutText(line, {.font = font.get(), .size = 20}).size.x;
     }
 
     /// An argument for `Font::Find`.
-    static constexpr bool isBold = true;
+    static constexpr bool isBold = false;
     Text& text = *MakeNode<Text>("text", &canvas, {200, 50}).Get<Text>();
 };
 
-TEST_F(Texts, LinesBreakAtSpacesAndNewlines) {
+TEST_F(Texts, LinesBreakAtSpaces) {
     EXPECT_THAT(BreakLines("one two three", 90), ElementsAre("one two ", "three"));
-    EXPECT_THAT(BreakLines("one\n\ntwo\n", 90), ElementsAre("one\n", "\n", "two\n", ""));
-    EXPECT_EQ(BreakLines("abcdefghijklm", 60).size(), 3u) << "the word doesn't fit into one line";
 }
 
-TEST_F(Texts, LinesNeverStartWithCommaOrEndWithOpeningBracket) {
-    // Each first line has room for another character.
+TEST_F(Texts, LinesBreakAtNewlines) {
+    EXPECT_THAT(BreakLines("one\n\ntwo\n", 90), ElementsAre("one\n", "\n", "two\n", ""));
+}
+
+TEST_F(Texts, WordThatDoesNotFitIntoLineIsBroken) {
+    EXPECT_THAT(BreakLines("abcdefghijklm", 60), ElementsAre("abcde", "fghijkl", "m"));
+}
+
+TEST_F(Texts, LinesNeverStartWithComma) {
+    // The first line has room for another character.
     EXPECT_THAT(BreakLines("孵化一顆新的蛋，好嗎", 7 * 20),
                 ElementsAre("孵化一顆新的", "蛋，好嗎"));
+}
+
+TEST_F(Texts, LinesNeverEndWithOpeningBracket) {
     EXPECT_THAT(BreakLines("タマゴから「ルボ」", 6 * 20), ElementsAre("タマゴから", "「ルボ」"));
 }
 
@@ -67,44 +93,57 @@ TEST_F(Texts, PhrasesStayTogetherUnlessThatNeedsAnotherLine) {
                 ElementsAre("掲示板はからっぽ。", "やさしいひとことを書こう"));
     EXPECT_THAT(BreakLines("新しい通信環境を確かめる", 8 * 20),
                 ElementsAre("新しい通信環境を", "確かめる"));
+    // In such narrow lines, whole phrases would need a third one.
     EXPECT_THAT(BreakLines("新しい通信環境を確かめる", 7 * 20),
                 ElementsAre("新しい通信", "環境を確かめる"));
 }
 
-TEST_F(Texts, LinesNeverBreakInsideWords) {
-    const struct {
-        const char* text;
-        std::vector<std::string> words;
-    } cases[] = {
-        {"今日のプレゼントをすべて受け取れる", {"今日", "プレゼント", "受け取れる"}},
-        {"次のバトルでフィーバーが2倍はやくたまる", {"バトル", "フィーバー", "はやく"}},
-        {"このチームにはだれもいません。タマゴは「オムレツ」を選ぶ", {"には", "オムレツ」を"}},
-        {"寶石或影片可以加快，下一回合恢復魔攻", {"寶石", "影片", "可以", "加快", "回合", "魔攻"}},
-        {"請在信件到期前領取今天的禮物 😭👍🏽", {"信件", "到期", "領取", "今天", "禮物", "👍🏽"}},
-        {"連續 3 個技能時更強，在活動中取得 3 場三星勝利", {"3 個", "3 場"}},
-        {"背包里有宝石和礼物，服务器没有回应", {"背包", "宝石", "礼物", "服务器", "没有"}},
-    };
-    for (const auto& [text, words] : cases) {
-        for (float width = 150; width < 400; width += 10) {
-            std::string joinedLines;
-            for (const std::string& line : BreakLines(text, width, LayOutBalancedText))
-                joinedLines += line + "/";
-            for (const std::string& word : words)
-                EXPECT_THAT(joinedLines, HasSubstr(word)) << "at width " << width;
-        }
+/// Fails if a line breaks within one of the given parts of a text, at any width.
+void ExpectUnbroken(const char* text, std::initializer_list<const char*> parts) {
+    for (float width = 150; width < 400; width += 10) {
+        const auto lines = BreakLines(text, width, LayOutBalancedText);
+        for (const char* const part : parts)
+            ASSERT_THAT(lines, Contains(HasSubstr(part))) << "at width " << width;
     }
 }
 
-TEST_F(Texts, MarkupDoesNotBreakWords) {
+TEST_F(Texts, LinesNeverBreakInsideWords) {
+    ExpectUnbroken("今日のプレゼントをすべて受け取れる", {"今日", "プレゼント", "受け取れる"});
+    ExpectUnbroken("次のバトルでフィーバーが2倍はやくたまる", {"バトル", "フィーバー", "はやく"});
+    ExpectUnbroken("寶石或影片可以加快，下一回合恢復魔攻",
+                   {"寶石", "影片", "可以", "加快", "回合", "魔攻"});
+    ExpectUnbroken("請在信件到期前領取今天的禮物", {"信件", "到期", "領取", "今天", "禮物"});
+    ExpectUnbroken("背包里有宝石和礼物，服务器没有回应",
+                   {"背包", "宝石", "礼物", "服务器", "没有"});
+}
+
+TEST_F(Texts, LinesNeverBreakBetweenNumberAndItsUnit) {
+    ExpectUnbroken("連續 3 個技能時更強，在活動中取得 3 場三星勝利", {"3 個", "3 場"});
+}
+
+TEST_F(Texts, JapaneseParticlesStayWithTheirWords) {
+    ExpectUnbroken("このチームにはだれもいません。タマゴは「オムレツ」を選ぶ",
+                   {"チームには", "オムレツ」を"});
+}
+
+TEST_F(Texts, LinesNeverBreakInsideEmoji) {
+    ExpectUnbroken("請在信件到期前領取今天的禮物 😭👍🏽", {"👍🏽"});
+}
+
+TEST_F(Texts, LinesNeverBreakAtTagInsideWord) {
+    const float widthUntilTag = GetWidth("one thr") + 1;
+    EXPECT_THAT(BreakLines("one thr<color=#ffcc00>ee</color>", widthUntilTag, LayOutMarkup),
+                ElementsAre("one ", "thr<color=#ffcc00>ee</color>"));
+    EXPECT_THAT(BreakLines("孵化一顆寶<b>石</b>", 5 * 20, LayOutMarkup),
+                ElementsAre("孵化一顆", "寶<b>石</b>"));
+}
+
+TEST_F(Texts, WordsBetweenTagsAreNotBroken) {
     const FontPtr font = FindFont();
-    for (const char* const text :
-         {"one <b>two</b> <color=#ffcc00>three</color>s", "孵化<b>一顆</b>新的<b>寶石</b>"}) {
-        for (float width = 70; width < 200; width += 10) {
-            const TextLayout layout = LayOutText(
-                text, {.font = font.get(), .size = 20, .maxWidth = width, .isRichText = true});
-            EXPECT_FALSE(layout.HasBrokenWords()) << text << " at " << width;
-        }
-    }
+    const TextLayout layout = LayOutMarkup("孵化<b>一顆</b>新的<b>寶石</b>",
+                                           {.font = font.get(), .size = 20, .maxWidth = 2 * 20});
+    EXPECT_EQ(layout.lines.size(), 4u);
+    EXPECT_FALSE(layout.HasBrokenWords());
 }
 
 TEST_F(Texts, GraphemeClustersFormOneGlyph) {
@@ -133,52 +172,60 @@ TEST_F(Texts, GraphemeClustersFormOneGlyph) {
 TEST_F(Texts, DigitsAndLettersUseSameFontFile) {
     // The emoji font also contains digits, for keycaps.
     const FontPtr font = FindFont();
-    EXPECT_EQ(font->Find('1', !isBold).faceIndex, font->Find('a', !isBold).faceIndex);
+    EXPECT_EQ(font->Find('1', isBold).faceIndex, font->Find('a', isBold).faceIndex);
 }
 
 TEST_F(Texts, KerningMatchesFontData) {
-    const auto kerning = [](const char* fontName, char32_t left, char32_t right) {
-        const FontPtr font = FindFont(fontName);
-        return font->Kerning(font->Find(left, !isBold), font->Find(right, !isBold));
-    };
-    EXPECT_NEAR(kerning("Round", U'T', U'o'), -0.12f, 0.001f);
-    EXPECT_NEAR(kerning("Round Triumph", U'A', U'V'), -0.03f, 0.001f);
-    EXPECT_EQ(kerning("Round", U'ア', U'ノ'), 0) << "Japanese characters all have the same width";
+    EXPECT_NEAR(GetKerning("Round", U'T', U'o'), -0.12f, 0.001f);
+    EXPECT_NEAR(GetKerning("Round Triumph", U'A', U'V'), -0.03f, 0.001f);
 }
 
-TEST_F(Texts, OverlappingContoursMergeAndHolesRemain) {
-    constexpr uint32_t filled = 0xFFFFFFFF;
-    constexpr uint32_t empty = 0;
-    EXPECT_EQ(GetPixel("Round Triumph", U'đ', {0.47f, 0.56f}), filled)
-        << "the stem and the bar overlap here";
-    EXPECT_EQ(GetPixel("Round Title", U'營', {0.278f, 0.562f}), empty) << "between two strokes";
-    EXPECT_EQ(GetPixel("Round", U'Ḋ', {0.357f, 0.378f}), empty) << "inside the bowl";
-    EXPECT_EQ(GetPixel("Round", U'🏑', {0.887f, 0.007f}), empty) << "inside the separate ring";
+TEST_F(Texts, JapaneseCharactersHaveNoKerning) {
+    EXPECT_EQ(GetKerning("Round", U'ア', U'ノ'), 0);
 }
 
-TEST_F(Texts, BalancedTextAvoidsSingleWordLastLines) {
+TEST_F(Texts, OverlappingContoursAreFilled) {
+    const Vector2 whereStemAndBarOverlap(0.47f, 0.56f);
+    EXPECT_EQ(GetOpacity("Round Triumph", U'đ', whereStemAndBarOverlap), 255u);
+}
+
+TEST_F(Texts, HolesInGlyphsAreEmpty) {
+    const Vector2 betweenStrokes(0.278f, 0.562f), insideBowl(0.357f, 0.378f);
+    const Vector2 insideSeparateRing(0.887f, 0.007f);
+    EXPECT_EQ(GetOpacity("Round Title", U'營', betweenStrokes), 0u);
+    EXPECT_EQ(GetOpacity("Round", U'Ḋ', insideBowl), 0u);
+    EXPECT_EQ(GetOpacity("Round", U'🏑', insideSeparateRing), 0u);
+}
+
+TEST_F(Texts, BalancedTextAvoidsVeryShortLastLine) {
     EXPECT_THAT(BreakLines("めずらしいほどある", 8 * 20), ElementsAre("めずらしいほどあ", "る"));
     EXPECT_THAT(BreakLines("めずらしいほどある", 8 * 20, LayOutBalancedText),
                 ElementsAre("めずらしい", "ほどある"));
-    EXPECT_THAT(BreakLines("めずらしい、ほどがある", 10 * 20, LayOutBalancedText),
-                ElementsAre("めずらしい、", "ほどがある"));
     EXPECT_THAT(BreakLines("Shield for 2 hours", 130), ElementsAre("Shield for 2 ", "hours"));
     EXPECT_THAT(BreakLines("Shield for 2 hours", 130, LayOutBalancedText),
                 ElementsAre("Shield for ", "2 hours"));
+}
 
-    // Each paragraph is balanced separately, and only if that is necessary.
+TEST_F(Texts, BalancedTextPrefersBreakAfterComma) {
+    EXPECT_THAT(BreakLines("めずらしい、ほどがある", 10 * 20, LayOutBalancedText),
+                ElementsAre("めずらしい、", "ほどがある"));
+}
+
+TEST_F(Texts, ParagraphsAreOnlyBalancedIfNecessary) {
     EXPECT_THAT(
         BreakLines("めずらしいほどある\nめずらしいほどあるもの", 8 * 20, LayOutBalancedText),
         ElementsAre("めずらしい", "ほどある\n", "めずらしいほどあ", "るもの"));
 }
 
-TEST_F(Texts, PreferredHeightUpdatesImmediately) {
+TEST_F(Texts, PreferredHeightIsProportionalToLineCount) {
     text.SetText("one");
     const float lineHeight = text.PreferredHeight();
     EXPECT_NEAR(lineHeight, text.FontSize() * text.GetFont()->LineHeight(), 0.01);
     text.SetText("one\ntwo\nthree");
     EXPECT_NEAR(text.PreferredHeight(), 3 * lineHeight, 0.01);
+}
 
+TEST_F(Texts, NarrowTextNeedsMoreHeight) {
     text.SetText("a longer text that needs some lines");
     const float wideHeight = text.PreferredHeight();
     text.GetRectTransform().SetSize({100, 50});
@@ -193,22 +240,30 @@ TEST_F(Texts, TextFitsIntoOneLineAtItsPreferredWidth) {
     EXPECT_NEAR(text.PreferredHeight(), lineHeight, 0.01);
 }
 
-TEST_F(Texts, MarkupAppliesOnlyToRichText) {
+TEST_F(Texts, MarkupIsShownInPlainText) {
     const FontPtr font = FindFont();
-    TextStyle style{.font = font.get(), .size = 20};
-    const std::string markup = "a<size=40>b</size><color=#ff0000>c</color>d";
-    EXPECT_EQ(LayOutText(markup, style).glyphs.size(), markup.size());
+    const std::string markup = "<b>egg</b>";
+    EXPECT_EQ(LayOutText(markup, {.font = font.get()}).glyphs.size(), markup.size());
+}
 
-    style.isRichText = true;
-    const auto glyphs = LayOutText(markup, style).glyphs;
-    ASSERT_EQ(glyphs.size(), 4u);
-    EXPECT_EQ(glyphs[1].size, 40);
-    EXPECT_EQ(glyphs[2].size, 20);
-    EXPECT_EQ(glyphs[2].color, (Color{1, 0, 0, 1}));
-    EXPECT_FALSE(glyphs[3].color);
+TEST_F(Texts, MarkupChangesOnlyEnclosedText) {
+    const FontPtr font = FindFont();
+    const auto glyphs = LayOutText("<size=40>a</size><color=#ff0000>b</color>c",
+                                   {.font = font.get(), .size = 20, .isRichText = true})
+                            .glyphs;
+    ASSERT_EQ(glyphs.size(), 3u);
+    EXPECT_EQ(glyphs[0].size, 40);
+    EXPECT_EQ(glyphs[1].size, 20);
+    EXPECT_EQ(glyphs[1].color, (Color{1, 0, 0}));
+    EXPECT_EQ(glyphs[2].color, std::nullopt);
+}
 
-    style.scale = 0.5f;
-    EXPECT_EQ(LayOutText(markup, style).glyphs[1].size, 20) << "marked text is scaled, too";
+TEST_F(Texts, ScaleAlsoAffectsSizesInMarkup) {
+    const FontPtr font = FindFont();
+    const TextLayout layout =
+        LayOutText("<size=40>a</size>", {.font = font.get(), .isRichText = true, .scale = 0.5f});
+    ASSERT_EQ(layout.glyphs.size(), 1u);
+    EXPECT_EQ(layout.glyphs[0].size, 20);
 }
 
 TEST_F(Texts, InvalidTagsAreShownAsText) {
@@ -216,7 +271,7 @@ TEST_F(Texts, InvalidTagsAreShownAsText) {
     const std::string invalidTags = "</b><size=x>";
     const TextLayout layout =
         LayOutText("<b>a</b>" + invalidTags, {.font = font.get(), .isRichText = true});
-    EXPECT_EQ(layout.glyphs.size(), 1 + invalidTags.size()) << "the valid tags are still hidden";
+    EXPECT_EQ(layout.glyphs.size(), 1 + invalidTags.size()) << "valid tags must still be hidden";
 }
 
 /// A fixture with a text field on a page.
@@ -250,14 +305,24 @@ struct InputFields : UiTest {
     void Compose(std::string text) {
         Type(KeyboardEvent{.text = std::move(text), .isComposing = true});
     }
-    /// Presses keys at the end of a text. In the result, "|" marks the caret.
+    /// Presses keys at the end of a text. In the returned text, "|" marks the caret.
     std::string Edit(std::string_view initialText, std::initializer_list<Key> keys,
-                     bool control = false) {
+                     bool isControlHeld = false) {
         field->SetText(initialText);
         for (const Key key : keys)
-            input.Type(KeyboardEvent{.text = {}, .key = key, .isControlHeld = control});
+            Type(KeyboardEvent{.text = {}, .key = key, .isControlHeld = isControlHeld});
         Type("|");
         return field->GetText();
+    }
+    std::string EditWithControl(std::string_view initialText, std::initializer_list<Key> keys) {
+        return Edit(initialText, keys, true);
+    }
+
+    /// Returns where the caret is while it is at the end of the field's text.
+    float GetScreenXOfTextEnd() const {
+        const Text& text = *page.Find("area/text")->Get<Text>();
+        const Rect caret = text.GetCaretRect(field->GetText().size());
+        return text.GetRectTransform().LocalToScreen(caret.min).x;
     }
 
     Node& OpenPopup() {
@@ -266,6 +331,10 @@ struct InputFields : UiTest {
         app.AdvanceFrame();
         return popup;
     }
+    void Close(Node& popup) {
+        popup.DestroyImmediate();
+        app.AdvanceFrame();
+    }
 
     Input& input = Service<Input>();
     Node& page = MakeNode("page", &canvas, {300, 40});
@@ -273,13 +342,18 @@ struct InputFields : UiTest {
     Finger finger;
 };
 
-TEST_F(InputFields, TypedTextIsInsertedAtCaret) {
+TEST_F(InputFields, TapSetsFocus) {
     Type("lost");
-    EXPECT_EQ(field->GetText(), "") << "the field isn't focused yet";
-
+    EXPECT_EQ(field->GetText(), "");
     finger.Tap(field->GetNode());
     EXPECT_TRUE(field->IsFocused());
     EXPECT_TRUE(input.IsTextInputActive());
+    Type("egg");
+    EXPECT_EQ(field->GetText(), "egg");
+}
+
+TEST_F(InputFields, TextIsEditedAtCaret) {
+    field->Focus();
     Type("Tiếng");
     Type(Key::Left);
     Type(Key::Left);
@@ -288,19 +362,31 @@ TEST_F(InputFields, TypedTextIsInsertedAtCaret) {
     EXPECT_EQ(field->GetText(), "Tiệng");
 }
 
-TEST_F(InputFields, ShortcutsCopyPasteAndCutSelection) {
+TEST_F(InputFields, SelectionCanBeCopied) {
     field->Focus();
     Type("gà");
     TypeWithShift(Key::Left);
     Command('c');
-    Type(Key::End);
-    Command('v');
-    EXPECT_EQ(field->GetText(), "gàà");
+    EXPECT_EQ(Service<Clipboard>().Text(), "à");
+    EXPECT_EQ(field->GetText(), "gà");
+}
 
+TEST_F(InputFields, SelectionCanBeCut) {
+    field->Focus();
+    Type("gà");
     Command('a');
     Command('x');
+    EXPECT_EQ(Service<Clipboard>().Text(), "gà");
     EXPECT_EQ(field->GetText(), "");
-    EXPECT_EQ(Service<Clipboard>().Text(), "gàà");
+}
+
+TEST_F(InputFields, CopiedTextIsPastedAtCaret) {
+    field->Focus();
+    Type("eggs");
+    Type(Key::Home);
+    Service<Clipboard>().SetText("3 ");
+    Command('v');
+    EXPECT_EQ(field->GetText(), "3 eggs");
 }
 
 TEST_F(InputFields, TextBeyondCharacterLimitIsIgnored) {
@@ -319,7 +405,7 @@ TEST_F(InputFields, BackspaceDeletesWholeEmoji) {
     EXPECT_EQ(field->GetText(), "ab");
 }
 
-TEST_F(InputFields, PreeditTextIsReplaced) {
+TEST_F(InputFields, CommittedTextReplacesPreeditText) {
     field->Focus();
     Type("Minh ");
     Compose("ni");
@@ -327,26 +413,35 @@ TEST_F(InputFields, PreeditTextIsReplaced) {
     EXPECT_EQ(field->GetText(), "Minh nihon");
     Type("日本");
     EXPECT_EQ(field->GetText(), "Minh 日本");
-
-    Compose("x");
-    Compose("");
-    Compose("Nguyên");
-    EXPECT_EQ(field->GetText(), "Minh 日本Nguyên");
 }
 
-TEST_F(InputFields, PreeditTextIsKeptWhenCompositionEnds) {
+TEST_F(InputFields, PreeditTextCanBeWithdrawn) {
     field->Focus();
-    Compose("Nguyê");
-    Type(Key::Left);
-    Compose("a");
-    EXPECT_EQ(field->GetText(), "Nguyaê");
+    Type("Minh ");
+    Compose("x");
+    Compose("");
+    EXPECT_EQ(field->GetText(), "Minh ");
+    Compose("Nguyên");
+    EXPECT_EQ(field->GetText(), "Minh Nguyên");
+}
 
+TEST_F(InputFields, MovingCaretKeepsPreeditText) {
+    field->Focus();
+    Compose("gg");
+    Type(Key::Home);
+    Compose("e");
+    EXPECT_EQ(field->GetText(), "egg");
+}
+
+TEST_F(InputFields, LosingFocusKeepsPreeditText) {
     std::string finalText;
     const auto subscription =
         field->EditEnded.Subscribe([&](const std::string& text) { finalText = text; });
+    field->Focus();
+    Compose("egg");
     const Vector2 background(1, 1);
     finger.Tap(background);
-    EXPECT_EQ(finalText, "Nguyaê");
+    EXPECT_EQ(finalText, "egg");
 }
 
 /// A fixture with a text field that receives its text from an input method.
@@ -355,9 +450,9 @@ struct InputMethods : InputFields {
 
     /// Moves the caret while text is being composed. The text stays in the field, but the input
     /// method may still send it.
-    void MoveCaretLeft() {
+    void MoveCaretToStart() {
         method.Finish();
-        Type(Key::Left);
+        Type(Key::Home);
     }
     /// Returns the field's text in the next frame.
     const std::string& GetText() {
@@ -378,103 +473,143 @@ TEST_F(InputMethods, CommittedTextReplacesPreeditText) {
 
 TEST_F(InputMethods, AbandonedTextIsNotInsertedAgain) {
     method.Show("nihon");
-    MoveCaretLeft();
+    MoveCaretToStart();
     method.Show("");
+    ASSERT_EQ(GetText(), "nihon") << "moving the caret should keep the text";
+
     // The text arrives late, in parts and mixed with new text.
     method.InsertText("ni");
-    method.InsertText("x");
+    method.InsertText("new ");
     method.InsertText("hon");
-    EXPECT_EQ(GetText(), "nihoxn");
+    EXPECT_EQ(GetText(), "new nihon");
 }
 
 TEST_F(InputMethods, TextOfNewKeyPressIsInserted) {
     method.Show("a");
-    MoveCaretLeft();
+    MoveCaretToStart();
     method.OnKeyPress();
     method.InsertText("a");
     EXPECT_EQ(GetText(), "aa");
 }
 
 TEST_F(InputMethods, NewTextMayStartLikeAbandonedText) {
-    method.Show("ai");
-    MoveCaretLeft();
-    method.Show("a");
-    method.InsertText("a");
-    method.InsertText("x");
-    EXPECT_EQ(GetText(), "aaxi");
+    method.Show("egg");
+    MoveCaretToStart();
+    method.Show("e");
+    method.InsertText("e");
+    method.InsertText(" ");
+    EXPECT_EQ(GetText(), "e egg");
 }
 
 TEST_F(InputMethods, TextCommittedByWindowIsNotInsertedAgain) {
     method.Show("ni");
-    // The window does this when it loses the focus.
-    EXPECT_TRUE(method.Commit());
-    EXPECT_FALSE(method.Finish());
-    method.InsertText("ni");
+    method.Commit();          // by the window, when it loses the focus
+    method.Finish();          // by the player's next tap
+    method.InsertText("ni");  // is already in the field
     method.InsertText("hon");
     EXPECT_EQ(GetText(), "nihon");
 }
 
-TEST_F(InputFields, TabMovesFocusForwardAndBack) {
-    const InputField& second = CreateInputField();
-    CreateInputField().SetInteractable(false);
-    const InputField& last = CreateInputField();
-    field->Focus();
-
-    // All of this happens within one long frame.
-    input.Type("id");
-    input.Type(Key::Tab);
-    input.Type("word");
-    app.AdvanceFrame();
-    EXPECT_EQ(field->GetText(), "id");
-    EXPECT_EQ(second.GetText(), "word");
-
-    Type(Key::Tab);
-    EXPECT_TRUE(last.IsFocused()) << "the disabled field is skipped";
-    EXPECT_TRUE(input.IsTextInputActive());
-    Type(Key::Tab);
-    EXPECT_TRUE(field->IsFocused());
-    TypeWithShift(Key::Tab);
-    EXPECT_TRUE(last.IsFocused());
+TEST_F(InputMethods, CommittingEndsComposition) {
+    method.Show("ni");
+    EXPECT_TRUE(method.Commit());
+    EXPECT_FALSE(method.Finish()) << "there must be no composition left";
 }
 
-TEST_F(InputFields, PopupTakesFocusAndRestoresItOnClose) {
-    field->Focus();
-    Type("Hello");
-    Type(Key::Left);
-    Compose("ni");
+/// A fixture with four text fields, the third of which is disabled. The first one is focused.
+struct Form : InputFields {
+    Form() {
+        CreateInputField().SetInteractable(false);
+        last = &CreateInputField();
+        field->Focus();
+    }
 
+    const InputField& second = CreateInputField();
+    InputField* last = nullptr;
+};
+
+TEST_F(Form, TabMovesFocusWithinFrame) {
+    input.Type("name");
+    input.Type(Key::Tab);
+    input.Type("password");
+    app.AdvanceFrame();
+    EXPECT_EQ(field->GetText(), "name");
+    EXPECT_EQ(second.GetText(), "password");
+}
+
+TEST_F(Form, TabSkipsDisabledField) {
+    Type(Key::Tab);
+    Type(Key::Tab);
+    EXPECT_TRUE(last->IsFocused());
+    EXPECT_TRUE(input.IsTextInputActive());
+}
+
+TEST_F(Form, TabReturnsToFirstField) {
+    last->Focus();
+    Type(Key::Tab);
+    EXPECT_TRUE(field->IsFocused());
+}
+
+TEST_F(Form, ShiftAndTabMoveFocusBack) {
+    TypeWithShift(Key::Tab);
+    EXPECT_TRUE(last->IsFocused());
+    TypeWithShift(Key::Tab);
+    EXPECT_TRUE(second.IsFocused());
+}
+
+TEST_F(InputFields, PopupTakesFocusUntilItCloses) {
+    field->Focus();
     Node& popup = OpenPopup();
     Type("lost");
-    EXPECT_TRUE(input.IsTextInputActive()) << "the next key press is text again, not a shortcut";
+    EXPECT_EQ(field->GetText(), "");
+    Close(popup);
+    Type("egg");
+    EXPECT_EQ(field->GetText(), "egg");
+}
 
-    popup.Destroy();
-    app.AdvanceFrame();
-    Type("!");
-    EXPECT_EQ(field->GetText(), "Hellni!o") << "the caret and the composed text are kept";
-    EXPECT_TRUE(input.IsTextInputActive());
+TEST_F(InputFields, KeyboardStaysOpenBehindPopup) {
+    field->Focus();
+    OpenPopup();
+    EXPECT_TRUE(input.IsTextInputActive())
+        << "the field should receive text as soon as the popup closes";
+}
+
+TEST_F(InputFields, CaretStaysWhilePopupIsOpen) {
+    field->Focus();
+    Type("eggs");
+    Type(Key::Home);
+    Close(OpenPopup());
+    Type("3 ");
+    EXPECT_EQ(field->GetText(), "3 eggs");
+}
+
+TEST_F(InputFields, OpeningPopupKeepsPreeditText) {
+    field->Focus();
+    Compose("3");
+    Close(OpenPopup());
+    Type(" eggs");
+    EXPECT_EQ(field->GetText(), "3 eggs");
 }
 
 TEST_F(InputFields, ClosingOtherPopupsKeepsFocus) {
+    Node& lowerPopup = OpenPopup();
+    Node& popupWithField = OpenPopup();
+    field->GetNode().SetParent(&popupWithField);
+    field->Focus();
+    Node& upperPopup = OpenPopup();
+    Close(lowerPopup);
+    Close(upperPopup);
+    EXPECT_TRUE(field->IsFocused());
+}
+
+TEST_F(InputFields, FocusReturnsOnceAllPopupsHaveClosed) {
     field->Focus();
     Node& lowerPopup = OpenPopup();
-    Node& popup = OpenPopup();
-    InputField& innerField = CreateInputField();
-    innerField.GetNode().SetParent(&popup);
-    innerField.Focus();
-    Type("word");
-    Type(Key::Left);
     Node& upperPopup = OpenPopup();
-
-    lowerPopup.Destroy();
-    upperPopup.Destroy();
-    app.AdvanceFrame();
-    Type("|");
-    EXPECT_EQ(innerField.GetText(), "wor|d");
-
-    popup.Destroy();
-    app.AdvanceFrame();
-    Type("!");
-    EXPECT_EQ(field->GetText(), "!");
+    Close(lowerPopup);
+    EXPECT_FALSE(field->IsFocused());
+    Close(upperPopup);
+    EXPECT_TRUE(field->IsFocused());
 }
 
 TEST_F(InputFields, FieldBehindPopupReceivesNoText) {
@@ -485,7 +620,7 @@ TEST_F(InputFields, FieldBehindPopupReceivesNoText) {
     EXPECT_EQ(field->GetText(), "");
 }
 
-TEST_F(InputFields, FieldLosesFocusWhenItsPageCloses) {
+TEST_F(InputFields, PopupDoesNotReturnFocusToClosedPage) {
     Node& popup = OpenPopup();
     field->Focus();
 
@@ -506,31 +641,32 @@ struct PreviousFocus : InputFields {
         EXPECT_FALSE(field->IsFocused());
         EXPECT_FALSE(input.IsTextInputActive());
     }
-    /// Opens and closes a popup. Returns true if the field is focused afterwards.
-    bool IsRestoredAfterPopup() {
+    void OpenAndClosePopup() {
         Node& popup = OpenPopup();
         app.RunFor(0.5);
-        popup.Destroy();
-        app.RunFor(0.1);
-        return field->IsFocused();
+        Close(popup);
     }
 
     Node& button = MakeNode<Image, Button>("button", &canvas, {50, 50}, {0, 300});
 };
 
 TEST_F(PreviousFocus, IsRestoredIfTapOpenedPopup) {
-    EXPECT_TRUE(IsRestoredAfterPopup()) << "for example after a message about missing input";
+    // For example, a message about missing input.
+    OpenAndClosePopup();
+    EXPECT_TRUE(field->IsFocused());
 }
 
 TEST_F(PreviousFocus, IsLostAfterSecondTap) {
     finger.Tap(button);
-    EXPECT_FALSE(IsRestoredAfterPopup());
+    OpenAndClosePopup();
+    EXPECT_FALSE(field->IsFocused());
 }
 
 TEST_F(PreviousFocus, IsLostWhenPageCloses) {
     page.SetActive(false);
     page.SetActive(true);
-    EXPECT_FALSE(IsRestoredAfterPopup());
+    OpenAndClosePopup();
+    EXPECT_FALSE(field->IsFocused());
 }
 
 TEST_F(InputFields, FieldAcceptsTextWhilePageIsSlidingIn) {
@@ -546,7 +682,7 @@ TEST_F(InputFields, DisabledFieldCannotBeFocused) {
     EXPECT_FALSE(field->IsFocused());
 }
 
-TEST_F(TemplateFiles, FocusKeepingFieldIgnoresTapsOnBackground) {
+TEST_F(TemplateFiles, FocusKeepingFieldLosesFocusOnlyToOtherField) {
     const Node& page = Load(R"({
         "/Field": { "size": [99, 9], "Image": {}, "InputField": { "keepsKeys": true } },
         "/Other": { "size": [99, 9], "y": 99, "Image": {}, "InputField": {} }
@@ -564,11 +700,14 @@ TEST_F(TemplateFiles, FocusKeepingFieldIgnoresTapsOnBackground) {
 
 TEST_F(InputFields, PastingIntoOneLineKeepsWordsSeparate) {
     field->Focus();
-    for (const auto& [copied, pasted] : {std::pair{"Mochi\r\nthe\tegg", "Mochi the egg"},
-                                         {"one \n\n  two", "one two"},
-                                         {" two  blanks ", " two  blanks "},
-                                         {"\tpassword\n", "password"},
-                                         {"\n", ""}}) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Mochi\r\nthe\tegg", "Mochi the egg"},
+        {"one \n\n  two", "one two"},
+        {" two  blanks ", " two  blanks "},
+        {"\tpassword\n", "password"},
+        {"\n", ""},
+    };
+    for (const auto& [copied, pasted] : cases) {
         field->SetText("");
         Service<Clipboard>().SetText(copied);
         Command('v');
@@ -602,6 +741,12 @@ TEST_F(InputFields, HeldEnterSubmitsTextOnce) {
     Type("egg");
     HoldEnter();
     EXPECT_THAT(submittedTexts, ElementsAre("egg"));
+}
+
+TEST_F(InputFields, SubmittingKeepsTextAndFocus) {
+    field->Focus();
+    Type("egg");
+    Type(Key::Enter);
     EXPECT_EQ(field->GetText(), "egg");
     EXPECT_TRUE(field->IsFocused());
     EXPECT_TRUE(input.IsTextInputActive());
@@ -618,102 +763,132 @@ TEST_F(TemplateFiles, HeldEnterAddsLinesToMultilineField) {
     EXPECT_EQ(submissionCount, 0);
 }
 
-TEST_F(InputFields, ControlMovesAndDeletesByWord) {
-    finger.Tap(field->GetNode());
-    constexpr bool control = true;
-    EXPECT_EQ(Edit("Hello, little egg ", {Key::Left}, control), "Hello, little |egg ");
-    EXPECT_EQ(Edit("Hello, little egg", {Key::Backspace}, control), "Hello, little |");
-    EXPECT_EQ(Edit("今日は友達と遊びます", {Key::Backspace}, control), "今日は友達と|");
-    EXPECT_EQ(Edit("Chào 👨‍👩‍👧", {Key::Backspace}, control), "Chào |");
-    EXPECT_EQ(Edit("one", {Key::Home, Key::Right}, control), "one|");
-    EXPECT_EQ(Edit("one\ntwo", {Key::Home}, control), "one\n|two") << "Home isn't affected";
+TEST_F(InputFields, ControlMovesCaretByWord) {
+    field->Focus();
+    EXPECT_EQ(EditWithControl("Hello, little egg ", {Key::Left}), "Hello, little |egg ");
+    EXPECT_EQ(EditWithControl("little egg", {Key::Home, Key::Right}), "little |egg");
 }
 
-TEST_F(InputFields, HomeAndEndMoveWithinLine) {
-    finger.Tap(field->GetNode());
+TEST_F(InputFields, ControlDeletesWord) {
+    field->Focus();
+    EXPECT_EQ(EditWithControl("Hello, little egg", {Key::Backspace}), "Hello, little |");
+    EXPECT_EQ(EditWithControl("今日は友達と遊びます", {Key::Backspace}), "今日は友達と|");
+    EXPECT_EQ(EditWithControl("Chào 👨‍👩‍👧", {Key::Backspace}), "Chào |");
+}
+
+TEST_F(InputFields, HomeMovesCaretToStartOfLine) {
+    field->Focus();
     EXPECT_EQ(Edit("one", {Key::Home}), "|one");
     EXPECT_EQ(Edit("one\ntwo", {Key::Home}), "one\n|two");
     EXPECT_EQ(Edit("one\n", {Key::Home}), "one\n|");
+    EXPECT_EQ(EditWithControl("one\ntwo", {Key::Home}), "one\n|two") << "Ctrl changes nothing";
+}
+
+TEST_F(InputFields, EndMovesCaretToEndOfLine) {
+    field->Focus();
     EXPECT_EQ(Edit("one\n", {Key::Up, Key::End}), "one|\n");
 }
 
 TEST_F(InputFields, LongTextScrollsToKeepCaretVisible) {
-    // The field is 300 units wide, and in the middle of the screen.
-    constexpr float rightEdge = screenCenter.x + 150;
-    const auto getCaretX = [&] {
-        const Text& text = *page.Find("area/text")->Get<Text>();
-        const Rect caret = text.GetCaretRect(field->GetText().size());
-        return text.GetRectTransform().LocalToScreen(caret.min).x;
-    };
     finger.Tap(field->GetNode());
     Type("short");
-    const float initialX = getCaretX();
-    EXPECT_LT(initialX, rightEdge - 100);
+    const float initialX = GetScreenXOfTextEnd();
 
     Type(std::string(80, 'w'));
-    EXPECT_NEAR(getCaretX(), rightEdge, 1);
+    constexpr float rightEdgeOfField = screenCenter.x + 300 / 2;
+    EXPECT_NEAR(GetScreenXOfTextEnd(), rightEdgeOfField, 1);
 
     Command('a');
     Type("short");
-    EXPECT_NEAR(getCaretX(), initialX, 1);
+    EXPECT_NEAR(GetScreenXOfTextEnd(), initialX, 1);
 }
 
-TEST_F(InputFields, HitTestBesideLineReturnsCharacterBoundary) {
-    auto& text = *page.Find("area/text")->Get<Text>();
-    text.SetWordWrap(true);
-    text.GetRectTransform().SetSizeDelta({300, 200});
-    field->SetText("孵化一顆新的蛋孵化一顆新的蛋");
+TEST_F(Texts, HitTestBesideWrappedLineReturnsStartOfItsLastCharacter) {
+    text.SetText("孵化一顆新的蛋孵化一顆新的蛋");
+    ASSERT_GT(text.Layout().lines.size(), 1u);
+    // At this offset, the caret would be in the next line.
+    const std::size_t endOfFirstLine = text.Layout().lines[0].textEndOffset;
+    constexpr std::size_t characterLength = 3;  // in UTF-8
 
-    constexpr float rightEdge = 150;
-    const std::size_t offset = text.FindByteOffset({rightEdge, text.GetCaretRect(0).Center().y});
-    EXPECT_GT(offset, 0u);
-    EXPECT_LT(offset, field->GetText().size());
-    EXPECT_TRUE(IsValidUtf8(field->GetText().substr(offset)));
+    const Vector2 besideFirstLine(1000, text.GetCaretRect(0).Center().y);
+    EXPECT_EQ(text.FindByteOffset(besideFirstLine), endOfFirstLine - characterLength);
 }
 
-TEST_F(TemplateFiles, CaretHeightMatchesShrunkLine) {
-    auto& text = *Load(R"({"size": [200, 60], "Text": {"shrink": true}})").Get<Text>();
-    text.SetText("one\ntwo\nthree");
-    constexpr std::size_t firstLineStart = 0, secondLineStart = 4;
-    const Rect firstCaret = text.GetCaretRect(firstLineStart);
-    const Rect secondCaret = text.GetCaretRect(secondLineStart);
-    EXPECT_NEAR(firstCaret.min.y, secondCaret.max.y, 1);
-    const Vector2 oneLineUp(0, secondCaret.Height());
-    EXPECT_EQ(text.FindByteOffset(secondCaret.Center() + oneLineUp), firstLineStart);
+/// A fixture with three lines that only fit into their rectangle because they shrink.
+struct ShrunkLines : TemplateFiles {
+    ShrunkLines() { text.SetText("one\ntwo\nthree"); }
+
+    static constexpr std::size_t firstLineStart = 0, secondLineStart = 4;
+    Text& text = *Load(R"({"size": [200, 60], "Text": {"shrink": true}})").Get<Text>();
+};
+
+TEST_F(ShrunkLines, CaretIsAsHighAsLine) {
+    EXPECT_NEAR(text.GetCaretRect(firstLineStart).min.y, text.GetCaretRect(secondLineStart).max.y,
+                1);
 }
 
-TEST_F(TemplateFiles, LongWordIsTruncatedNotWrapped) {
-    auto& text = *Load(R"({"size": [200, 40], "Text": {"shrink": true}})").Get<Text>();
-    text.SetText("Willow");
-    EXPECT_EQ(text.Layout().glyphs.size(), 6u);
-
-    text.SetText(std::string(30, 'W'));
-    const TextLayout& layout = text.Layout();
-    EXPECT_EQ(layout.lines.size(), 1u);
-    EXPECT_LE(layout.size.x, 200);
-    EXPECT_LT(layout.glyphs.size(), 30u);
-    EXPECT_GT(layout.glyphs.size(), 8u) << "the text is also shrunk, so that more of it fits";
+TEST_F(ShrunkLines, HitTestFindsLine) {
+    EXPECT_EQ(text.FindByteOffset(text.GetCaretRect(firstLineStart).Center()), firstLineStart);
+    EXPECT_EQ(text.FindByteOffset(text.GetCaretRect(secondLineStart).Center()), secondLineStart);
 }
 
-TEST_F(TemplateFiles, NameShrinksBeforeItWraps) {
-    auto& text =
-        *Load(R"({"size": [200, 60], "Text": {"size": 30, "shrink": true, "hasName": true}})")
-             .Get<Text>();
-    const struct {
-        std::string name;
-        std::size_t lineCount;
-        bool hasBrokenWords;
-    } cases[] = {{"Willow and Wren", 1, false},
-                 {"Willow of the Northern Sea", 2, false},
-                 {std::string(20, 'W'), 2, true}};
-    for (const auto& [name, lineCount, hasBrokenWords] : cases) {
+/// A fixture with a text that shrinks to fit into its rectangle. Its content is much too long.
+struct ShrunkText : TemplateFiles {
+    ShrunkText() { text.SetText(std::string(length, 'W')); }
+
+    static constexpr std::size_t length = 30;
+    Text& text = *Load(R"({"size": [200, 40], "Text": {"shrink": true}})").Get<Text>();
+};
+
+TEST_F(ShrunkText, TruncatesLongWordInsteadOfWrappingIt) {
+    EXPECT_EQ(text.Layout().lines.size(), 1u);
+    EXPECT_LT(text.Layout().glyphs.size(), length);
+    EXPECT_LE(text.Layout().size.x, 200);
+}
+
+TEST_F(ShrunkText, ShowsMoreOfTruncatedWordThanAtFullSize) {
+    const std::size_t shrunkCount = text.Layout().glyphs.size();
+    Text& fullSizeText = *Load(R"({"size": [200, 40], "Text": {}})").Get<Text>();
+    fullSizeText.SetText(std::string(length, 'W'));
+    EXPECT_GT(shrunkCount, fullSizeText.Layout().lines[0].glyphEnd);
+}
+
+/// A fixture with a text for a player's name. At its full size, it has room for one line.
+struct NameText : TemplateFiles {
+    const TextLayout& LayOutName(std::string_view name) {
         text.SetText(name);
-        const TextLayout& layout = text.Layout();
-        EXPECT_EQ(layout.glyphs.size(), name.size()) << name << " is truncated";
-        EXPECT_EQ(layout.lines.size(), lineCount) << name;
-        EXPECT_EQ(layout.HasBrokenWords(), hasBrokenWords) << name;
-        EXPECT_GE(layout.glyphs.front().size, 20) << name << " shrinks by more than a third";
+        return text.Layout();
     }
+
+    static constexpr float fullSize = 30;
+    /// A text that contains a name may shrink by a third, but no further.
+    static constexpr float minSize = 20;
+    Node& node =
+        Load(R"({"size": [200, 60], "Text": {"size": 30, "shrink": true, "hasName": true}})");
+    Text& text = *node.Get<Text>();
+};
+
+TEST_F(NameText, ShrinksBeforeItWraps) {
+    const TextLayout& layout = LayOutName("Willow and Wren");
+    EXPECT_EQ(layout.lines.size(), 1u);
+    EXPECT_EQ(layout.glyphs.size(), text.GetText().size()) << "the name must not be truncated";
+    EXPECT_LT(layout.fontSize, fullSize);
+    EXPECT_GE(layout.fontSize, minSize);
+}
+
+TEST_F(NameText, WrapsBetweenWordsBeforeItBecomesTooSmall) {
+    const TextLayout& layout = LayOutName("Willow of the Northern Sea");
+    EXPECT_EQ(layout.lines.size(), 2u);
+    EXPECT_EQ(layout.glyphs.size(), text.GetText().size()) << "the name must not be truncated";
+    EXPECT_FALSE(layout.HasBrokenWords());
+    EXPECT_GE(layout.fontSize, minSize);
+}
+
+TEST_F(NameText, WrapsWithinLongWordInsteadOfTruncatingIt) {
+    const TextLayout& layout = LayOutName(std::string(20, 'W'));
+    EXPECT_EQ(layout.lines.size(), 2u);
+    EXPECT_EQ(layout.glyphs.size(), 20u);
+    EXPECT_GE(layout.fontSize, minSize);
 }
 
 }  // namespace

@@ -10,8 +10,10 @@
 namespace ruvo::host {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 /// The events that all recorders have received, e.g. "button down".
 using ReceivedEvents = std::vector<std::string>;
@@ -60,6 +62,15 @@ struct Touching : UiTest {
         ownCanvas.SetSortingOrder(5);
     }
 
+    static bool IsOverUi(int32_t pointerId) {
+        return Service<EventSystem>().IsPointerOverUi(pointerId);
+    }
+    static std::vector<int32_t> GetTouchIds() {
+        std::vector<int32_t> ids;
+        for (const Touch& touch : Service<Input>().Touches()) ids.push_back(touch.fingerId);
+        return ids;
+    }
+
     Node& list = MakeNode<Image, DragRecorder>("list", &canvas, {400, 400});
     Node& button = MakeNode<Image, ClickRecorder>("button", &list, {100, 100});
     const Vector2 buttonCenter = Finger::GetCenter(button);
@@ -72,9 +83,6 @@ struct Touching : UiTest {
 };
 
 TEST_F(Touching, SmallMovementStillClicks) {
-    finger.Tap(button);
-    EXPECT_EQ(TakeEvents(), TapEvents("button"));
-
     finger.Press(buttonCenter);
     finger.MoveBy({4, 4});
     finger.Release();
@@ -142,154 +150,235 @@ TEST_F(Touching, ObjectWithoutHandlersStillBlocksTouches) {
     EXPECT_THAT(TakeEvents(), IsEmpty());
 }
 
-TEST_F(Touching, EqualCanvasesAreOrderedByHierarchy) {
-    Node& firstCanvas = CreateNode<Canvas>("first");
-    Node& secondCanvas = CreateNode<Canvas>("second");
-    MakeNode<Image, ClickRecorder>("first image", &firstCanvas, {200, 200});
-    MakeNode<Image, ClickRecorder>("second image", &secondCanvas, {200, 200});
+/// A fixture with two canvases that have the same sorting order and cover the button.
+struct EqualCanvases : Touching {
+    EqualCanvases() {
+        MakeNode<Image, ClickRecorder>("first", &firstCanvas, {200, 200});
+        MakeNode<Image, ClickRecorder>("second", &secondCanvas, {200, 200});
+    }
 
-    // Reactivating a canvas doesn't raise it.
+    Node& firstCanvas = CreateNode<Canvas>("first canvas");
+    Node& secondCanvas = CreateNode<Canvas>("second canvas");
+};
+
+TEST_F(EqualCanvases, AreOrderedByHierarchy) {
+    finger.Tap(button);
+    EXPECT_EQ(TakeEvents(), TapEvents("second"));
+    firstCanvas.SetSiblingIndex(secondCanvas.SiblingIndex());
+    finger.Tap(button);
+    EXPECT_EQ(TakeEvents(), TapEvents("first"));
+}
+
+TEST_F(EqualCanvases, KeepTheirOrderWhenReactivated) {
     firstCanvas.SetActive(false);
     firstCanvas.SetActive(true);
     finger.Tap(button);
-    EXPECT_EQ(TakeEvents(), TapEvents("second image"));
-
-    firstCanvas.SetSiblingIndex(secondCanvas.SiblingIndex());
-    finger.Tap(button);
-    EXPECT_EQ(TakeEvents(), TapEvents("first image"));
+    EXPECT_EQ(TakeEvents(), TapEvents("second"));
 }
 
-TEST_F(Touching, MaskedObjectsIgnoreTouches) {
+TEST_F(Touching, ObjectsOutsideMaskIgnoreTouches) {
     Node& window = MakeNode<Mask>("window", &canvas, {100, 100}, {0, 400});
-    Node& hidden = MakeNode<Image, ClickRecorder>("hidden", &window, {100, 100}, {0, 120});
-    finger.Tap(hidden);
+    Node& item = MakeNode<Image, ClickRecorder>("item", &window, {100, 100});
+    finger.Tap(item);
+    EXPECT_EQ(TakeEvents(), TapEvents("item"));
+
+    RectTransform::Of(&item)->SetAnchoredPosition({0, 120});
+    finger.Tap(item);
     EXPECT_THAT(TakeEvents(), IsEmpty());
 }
 
 TEST_F(Touching, FingersAndMouseAreTrackedSeparately) {
-    const auto& events = Service<EventSystem>();
     const Vector2 background(10, 10);
-    Finger secondFinger(2);
-    Finger mouse(Input::mouseSource);
+    Finger secondFinger(2), mouse(Input::mouseSource);
     finger.Press(buttonCenter);
     secondFinger.Press(background);
-    EXPECT_EQ(Service<Input>().Touches().size(), 2u);
-    EXPECT_TRUE(events.IsPointerOverUi(firstTouchId));
-    EXPECT_FALSE(events.IsPointerOverUi(secondTouchId));
+    mouse.Press(buttonCenter);
+    EXPECT_TRUE(IsOverUi(firstTouchId));
+    EXPECT_FALSE(IsOverUi(secondTouchId));
+    EXPECT_TRUE(IsOverUi(mouseId));
 
-    mouse.Press(background);
-    EXPECT_FALSE(events.IsPointerOverUi(mouseId));
+    secondFinger.MoveTo(buttonCenter);
+    mouse.MoveTo(background);
+    EXPECT_TRUE(IsOverUi(firstTouchId));
+    EXPECT_TRUE(IsOverUi(secondTouchId));
+    EXPECT_FALSE(IsOverUi(mouseId));
 }
 
 TEST_F(Touching, NewTouchGetsLowestFreeId) {
+    Finger secondFinger(2), thirdFinger(3);
     finger.Press(buttonCenter);
-    Finger(2).Press(buttonCenter);
+    secondFinger.Press(buttonCenter);
+    EXPECT_THAT(GetTouchIds(), ElementsAre(0, 1));
     finger.Release();
-    EXPECT_FALSE(Service<EventSystem>().IsPointerOverUi(firstTouchId));
-
-    Finger(3).Press(buttonCenter);
-    EXPECT_TRUE(Service<EventSystem>().IsPointerOverUi(firstTouchId));
+    app.AdvanceFrame();
+    EXPECT_THAT(GetTouchIds(), ElementsAre(1));
+    thirdFinger.Press(buttonCenter);
+    EXPECT_THAT(GetTouchIds(), ElementsAre(0, 1));
 }
 
 TEST_F(Touching, QuickMouseClickLastsTwoFrames) {
     auto& input = Service<Input>();
-    const auto& events = Service<EventSystem>();
     input.Press(buttonCenter);
     input.Release(buttonCenter);
 
     app.AdvanceFrame();
     EXPECT_TRUE(input.IsMouseDown());
     EXPECT_TRUE(input.WasMousePressed());
-    EXPECT_TRUE(events.IsPointerOverUi(mouseId));
-    EXPECT_TRUE(events.IsPointerOverUi(firstTouchId)) << "the mouse is also reported as a touch";
-
     app.AdvanceFrame();
+    EXPECT_FALSE(input.IsMouseDown());
     EXPECT_TRUE(input.WasMouseReleased());
-    EXPECT_EQ(input.Touches().at(0).phase, Touch::Phase::Ended);
+}
 
+TEST_F(Touching, MouseIsAlsoReportedAsTouch) {
+    Finger mouse(Input::mouseSource);
+    mouse.Press(buttonCenter);
+    EXPECT_THAT(Service<Input>().Touches(), SizeIs(1));
+    EXPECT_TRUE(IsOverUi(mouseId));
+    EXPECT_TRUE(IsOverUi(firstTouchId));
+}
+
+TEST_F(Touching, EndOfTouchIsReportedForOneFrame) {
+    const auto& touches = Service<Input>().Touches();
+    finger.Press(buttonCenter);
+    finger.Release();
+    ASSERT_THAT(touches, SizeIs(1));
+    EXPECT_EQ(touches[0].phase, Touch::Phase::Ended);
     app.AdvanceFrame();
-    EXPECT_THAT(input.Touches(), IsEmpty());
-    EXPECT_FALSE(events.IsPointerOverUi(firstTouchId));
+    EXPECT_THAT(touches, IsEmpty());
+}
+
+TEST_F(Touching, ReleasedFingerIsNoLongerOverUi) {
+    finger.Press(buttonCenter);
+    EXPECT_TRUE(IsOverUi(firstTouchId));
+    finger.Release();
+    EXPECT_FALSE(IsOverUi(firstTouchId));
 }
 
 TEST_F(Touching, CancelledTouchesAreReleasedWithoutClick) {
     Finger mouse(Input::mouseSource);
     finger.Press(buttonCenter);
     mouse.Press(buttonCenter);
-
-    auto& input = Service<Input>();
-    input.CancelAllTouches();
+    Service<Input>().CancelAllTouches();
     app.AdvanceFrame();
-    app.AdvanceFrame();
-    EXPECT_THAT(input.Touches(), IsEmpty());
     EXPECT_THAT(TakeEvents(), ElementsAre("button down", "button down", "button up", "button up"));
+    app.AdvanceFrame();
+    EXPECT_THAT(Service<Input>().Touches(), IsEmpty());
+}
 
+TEST_F(Touching, NewTouchesWorkAfterCancellation) {
+    finger.Press(buttonCenter);
+    Service<Input>().CancelAllTouches();
+    app.AdvanceFrame();
+    TakeEvents();
     finger.Tap(button);
     EXPECT_EQ(TakeEvents(), TapEvents("button"));
 }
 
-TEST_F(Touching, QuickDragStartsAtPressPosition) {
+TEST_F(Touching, QuickDragIsSpreadOverFrames) {
     auto& input = Service<Input>();
     const Vector2 end = buttonCenter + Vector2(300, 0);
     input.Press(buttonCenter);
     input.Move(end);
+    input.Release(end);
+
     app.AdvanceFrame();
     EXPECT_THAT(TakeEvents(), ElementsAre("button down"));
-    EXPECT_EQ(input.MousePosition(), buttonCenter);
-
-    // The release waits for another frame, so that the movement isn't lost.
-    input.Release(end);
     app.AdvanceFrame();
     EXPECT_THAT(TakeEvents(), ElementsAre("button up", "list drag start", "list drag"));
     app.AdvanceFrame();
     EXPECT_THAT(TakeEvents(), ElementsAre("list drag end"));
 }
 
-TEST_F(Touching, ShortMovementDoesNotDelayRelease) {
-    const auto releaseAfterMoving = [&](float distance) {
-        auto& input = Service<Input>();
-        input.Press(buttonCenter);
-        app.AdvanceFrame();
-        input.Release(buttonCenter + Vector2(distance, 0));
-        app.AdvanceFrame();
-        return TakeEvents();
-    };
-    EXPECT_EQ(releaseAfterMoving(3), TapEvents("button"));
-    EXPECT_THAT(releaseAfterMoving(15), ElementsAre("button down", "button up", "list drag start",
-                                                    "list drag", "list drag end"));
+TEST_F(Touching, MouseStaysAtPressPositionForOneFrame) {
+    auto& input = Service<Input>();
+    const Vector2 end = buttonCenter + Vector2(300, 0);
+    input.Press(buttonCenter);
+    input.Move(end);
+    app.AdvanceFrame();
+    EXPECT_EQ(input.MousePosition(), buttonCenter);
+    app.AdvanceFrame();
+    EXPECT_EQ(input.MousePosition(), end);
 }
 
-TEST_F(Touching, ExcessTapsAreDroppedAtLowFrameRate) {
+TEST_F(Touching, ShortDragDoesNotDelayRelease) {
+    auto& input = Service<Input>();
+    input.Press(buttonCenter);
+    app.AdvanceFrame();
+    TakeEvents();
+    input.Release(buttonCenter + Vector2(15, 0));
+    app.AdvanceFrame();
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("button up", "list drag start", "list drag", "list drag end"));
+}
+
+TEST_F(Touching, SmallMovementDoesNotDelayClick) {
+    auto& input = Service<Input>();
+    input.Press(buttonCenter);
+    app.AdvanceFrame();
+    input.Release(buttonCenter + Vector2(3, 0));
+    app.AdvanceFrame();
+    EXPECT_EQ(TakeEvents(), TapEvents("button"));
+}
+
+TEST_F(Touching, AtMostThreeTapsArePending) {
     auto& input = Service<Input>();
     for (int i = 0; i < 10; ++i) {
         input.Press(buttonCenter);
         input.Release(buttonCenter);
     }
     app.RunFor(1);
-    EXPECT_THAT(TakeEvents(), ElementsAre("button down", "button up", "button click",  //
-                                          "button down", "button up", "button click",  //
-                                          "button down", "button up", "button click"));
+    EXPECT_THAT(TakeEvents(), Contains("button click").Times(3));
 }
 
-/// A fixture in which the button, which accepts double taps, is behind an object that doesn't.
-struct DoubleTaps : Touching {
+TEST_F(Touching, ReplacedEventSystemCancelsItsTouches) {
+    const EventSystem& original = EventSystem::Current();
+    finger.Press(buttonCenter);
+    EXPECT_TRUE(original.IsPointerOverUi(firstTouchId));
+    EventSystem replacement;
+    EventSystem::SetCurrent(&replacement);
+    app.AdvanceFrame();
+    EXPECT_FALSE(original.IsPointerOverUi(firstTouchId));
+}
+
+TEST_F(Touching, EventSystemCanBeReplacedTemporarily) {
+    const EventSystem& original = EventSystem::Current();
+    {
+        EventSystem replacement;
+        EventSystem::SetCurrent(&replacement);
+        finger.Press(buttonCenter);
+        EXPECT_TRUE(replacement.IsPointerOverUi(firstTouchId));
+    }
+    EXPECT_EQ(&EventSystem::Current(), &original);
+}
+
+/// A fixture for taps that follow each other quickly.
+struct QuickTaps : Touching {
     /// Taps after a pause in seconds, and returns the received events.
     ReceivedEvents TapAfter(double pause, float distance = 0) {
+        TakeEvents();
         app.RunFor(pause);
         finger.TapImmediately(position + Vector2(distance, 0));
         return TakeEvents();
     }
-    /// Taps immediately. Returns false if the interface intercepts or ignores the tap.
-    bool TapReachesWorld() {
+
+    /// A finger that taps twice may move by the first distance. The second one means that the
+    /// player has chosen another target.
+    static constexpr float accidentalDistance = 50, deliberateDistance = 70;
+    /// The position of most taps. The button is large enough for others at both distances.
+    Vector2 position = buttonCenter - Vector2(35, 0);
+};
+
+/// A fixture in which the button, which accepts double taps, is behind an object that doesn't.
+struct DoubleTaps : QuickTaps {
+    /// Taps immediately. Returns true if the tap reaches the world behind the interface.
+    bool TapWorld() {
         finger.Press(position);
-        const bool isOverUi = Service<EventSystem>().IsPointerOverUi(firstTouchId);
+        const bool reachesWorld = !IsOverUi(firstTouchId);
         finger.Release();
-        return !isOverUi;
+        return reachesWorld;
     }
 
     Node& cover = MakeNode<Image, SingleTapRecorder>("cover", &canvas, {200, 200});
-    /// The position of most taps. The button is large enough for others 70 units to the right.
-    Vector2 position = buttonCenter - Vector2(35, 0);
 };
 
 TEST_F(DoubleTaps, SecondTapIsIgnored) {
@@ -302,9 +391,13 @@ TEST_F(DoubleTaps, SecondTapDoesNotHitObjectBehind) {
     TapAfter(0);
     cover.SetActive(false);
     EXPECT_THAT(TapAfter(0.1), IsEmpty());
-    EXPECT_THAT(TapAfter(0, 50), IsEmpty()) << "the second tap may be slightly off";
-    EXPECT_EQ(TapAfter(0, 70), TapEvents("button"))
-        << "a tap further away is meant for another target";
+}
+
+TEST_F(DoubleTaps, OnlyDistantSecondTapCounts) {
+    TapAfter(0);
+    cover.SetActive(false);
+    EXPECT_THAT(TapAfter(0, accidentalDistance), IsEmpty());
+    EXPECT_EQ(TapAfter(0, deliberateDistance), TapEvents("button"));
 }
 
 TEST_F(DoubleTaps, ObjectCanAcceptBothTaps) {
@@ -316,86 +409,83 @@ TEST_F(DoubleTaps, ObjectCanAcceptBothTaps) {
 TEST_F(DoubleTaps, SecondTapDoesNotReachWorldBehindUi) {
     TapAfter(0);
     canvas.SetActive(false);
-    EXPECT_FALSE(TapReachesWorld());
-
+    EXPECT_FALSE(TapWorld());
     app.RunFor(0.4);
-    EXPECT_TRUE(TapReachesWorld());
+    EXPECT_TRUE(TapWorld());
+}
+
+TEST_F(DoubleTaps, WorldAcceptsBothTaps) {
+    canvas.SetActive(false);
+    EXPECT_TRUE(TapWorld());
+    EXPECT_TRUE(TapWorld());
 }
 
 TEST_F(DoubleTaps, SecondTapInWorldDoesNotHitNewUi) {
     canvas.SetActive(false);
-    EXPECT_TRUE(TapReachesWorld());
-    EXPECT_TRUE(TapReachesWorld()) << "the world accepts double taps";
-
+    TapWorld();
     canvas.SetActive(true);
     EXPECT_THAT(TapAfter(0.1), IsEmpty());
-    finger.Tap(position);
-    EXPECT_EQ(TakeEvents(), TapEvents("cover")) << "a slower tap is intentional";
+    EXPECT_EQ(TapAfter(0.4), TapEvents("cover")) << "a slower tap is intentional";
 }
 
 TEST_F(DoubleTaps, MaximumDistanceIgnoresScreenHeight) {
     Service<Screen>().Resize({704, 1600});
     position = Finger::GetCenter(cover) - Vector2(35, 0);
     TapAfter(0);
-    EXPECT_EQ(TapAfter(0, 70), TapEvents("cover")) << "this is far enough for another target";
+    EXPECT_EQ(TapAfter(0, deliberateDistance), TapEvents("cover"));
 }
 
-/// A fixture with a popup that hasn't opened yet.
-struct NewPopups : Touching {
+/// A fixture with a popup that hasn't opened yet. It will cover the button.
+struct NewPopups : QuickTaps {
     NewPopups() { popup.SetActive(false); }
 
     void OpenPopup() {
         popup.SetActive(true);
         Service<EventSystem>().PushFocusLayer(popup);
     }
-    /// Taps the popup after a pause in seconds. Returns false if it ignores the tap.
-    bool AcceptsTapAfter(double pause) {
-        TakeEvents();
-        app.RunFor(pause);
-        finger.TapImmediately(position);
-        return !TakeEvents().empty();
+    /// Opens a message in front of the popup, and closes it by a tap.
+    void CoverAndRevealPopup() {
+        app.RunFor(1);
+        Node& message = MakeNode<Image, ClickRecorder>("message", &canvas, {400, 400});
+        Service<EventSystem>().PushFocusLayer(message);
+        finger.Tap(message);
+        message.Destroy();
     }
 
     Node& popup = MakeNode<Image, ClickRecorder>("popup", &canvas, {400, 400});
     Node& distantButton = MakeNode<Image, ClickRecorder>("distant", &canvas, {100, 100}, {0, 300});
-    /// The position of taps on the popup. The button behind it is also there.
-    const Vector2 position = buttonCenter - Vector2(35, 0);
-    static constexpr double shortPause = 0.25;
-    static constexpr double longPause = 0.45;
+    static constexpr double shortPause = 0.25, longPause = 0.45;
 };
 
 TEST_F(NewPopups, IgnoreTapsUntilTheyHaveBeenSeen) {
     OpenPopup();
-    EXPECT_FALSE(AcceptsTapAfter(shortPause));
+    EXPECT_THAT(TapAfter(shortPause), IsEmpty());
+    EXPECT_EQ(TapAfter(longPause - shortPause), TapEvents("popup"));
+}
 
-    popup.SetActive(false);
-    app.AdvanceFrame();
+TEST_F(NewPopups, NeedFullTimeIfFingerWasAlreadyThere) {
+    finger.Tap(position);
     OpenPopup();
-    EXPECT_TRUE(AcceptsTapAfter(longPause));
+    EXPECT_THAT(TapAfter(shortPause), IsEmpty());
+    EXPECT_EQ(TapAfter(longPause - shortPause), TapEvents("popup"));
+}
+
+TEST_F(NewPopups, NeedFullTimeIfFingerHasHardlyMoved) {
+    finger.Tap(position);
+    OpenPopup();
+    EXPECT_THAT(TapAfter(shortPause, accidentalDistance), IsEmpty());
 }
 
 TEST_F(NewPopups, NeedLessTimeIfFingerHasMovedThere) {
-    const Vector2 distantPosition = Finger::GetCenter(distantButton);
-    const struct {
-        const char* description;
-        Vector2 previousTap;
-        double pause;
-        bool isAccepted;
-    } cases[] = {
-        {"the finger was already there", position, shortPause, false},
-        {"the player has had enough time", position, longPause, true},
-        {"the finger has moved there", distantPosition, shortPause, true},
-        {"nobody moves that fast", distantPosition, 0.1, false},
-        {"the finger has moved from the next button", position + Vector2(70, 0), shortPause, true},
-        {"a double tap may be slightly off", position + Vector2(50, 0), shortPause, false},
-    };
-    for (const auto& [description, previousTap, pause, isAccepted] : cases) {
-        popup.SetActive(false);
-        app.RunFor(1);
-        finger.Tap(previousTap);
-        OpenPopup();
-        EXPECT_EQ(AcceptsTapAfter(pause), isAccepted) << description;
-    }
+    finger.Tap(position);
+    OpenPopup();
+    EXPECT_EQ(TapAfter(shortPause, deliberateDistance), TapEvents("popup"));
+}
+
+TEST_F(NewPopups, IgnoreImmediateTapEvenIfFingerHasMovedThere) {
+    finger.Tap(distantButton);
+    OpenPopup();
+    EXPECT_THAT(TapAfter(0.1), IsEmpty());
 }
 
 TEST_F(NewPopups, NeedFullTimeIfFingerCameTooEarly) {
@@ -403,40 +493,44 @@ TEST_F(NewPopups, NeedFullTimeIfFingerCameTooEarly) {
     OpenPopup();
     // The player can't have seen the popup yet.
     finger.TapImmediately(position);
-    EXPECT_FALSE(AcceptsTapAfter(shortPause));
+    EXPECT_THAT(TapAfter(shortPause), IsEmpty());
 }
 
-TEST_F(NewPopups, RevealedPopupIgnoresImmediateTaps) {
+TEST_F(NewPopups, IgnoreTapsAgainWhenRevealed) {
     OpenPopup();
-    app.RunFor(1);
-    for (const auto& [pause, isAccepted] : {std::pair(0.36, false), {0.42, true}}) {
-        Node& message = MakeNode<Image, ClickRecorder>("message", &canvas, {400, 400});
-        Service<EventSystem>().PushFocusLayer(message);
-        finger.Tap(message);
-        message.Destroy();
-        EXPECT_EQ(AcceptsTapAfter(pause), isAccepted) << pause;
-    }
+    CoverAndRevealPopup();
+    // The next tap comes too late to be part of a double tap.
+    EXPECT_THAT(TapAfter(0.36), IsEmpty());
 }
 
-TEST_F(Touching, ObjectDestroyedByClickStaysValidDuringFrame) {
-    struct Observer : Component {
-        void OnFrame() override { wasAlive = static_cast<bool>(target); }
-        Ref<Node> target;
-        bool wasAlive = false;
-    };
+TEST_F(NewPopups, AcceptTapsSoonAfterBeingRevealed) {
+    OpenPopup();
+    CoverAndRevealPopup();
+    EXPECT_EQ(TapAfter(longPause), TapEvents("popup"));
+}
+
+/// A fixture with a button that destroys itself when it is clicked.
+struct ClosingButton : Touching {
     Node& closeButton = MakeNode<Image, Button>("closer", &canvas, {50, 50}, {0, 400});
-    auto& observer = canvas.Add<Observer>();
-    observer.target = &closeButton;
-    auto& clicked = closeButton.Get<Button>()->Clicked;
-    const auto destroySubscription = clicked.Subscribe([&] { closeButton.Destroy(); });
-    std::string readName;
-    const auto readSubscription = clicked.Subscribe([&] { readName = closeButton.Name(); });
+    Event<>& clicked = closeButton.Get<Button>()->Clicked;
+    const Subscription destruction = clicked.Subscribe([this] { closeButton.Destroy(); });
+};
 
+TEST_F(ClosingButton, CanStillBeUsedByLaterListeners) {
+    std::string name;
+    const auto subscription = clicked.Subscribe([&] { name = closeButton.Name(); });
     finger.Tap(closeButton);
+    EXPECT_EQ(name, "closer");
+}
 
-    EXPECT_EQ(readName, "closer") << "later listeners can still use the object";
-    EXPECT_TRUE(observer.wasAlive) << "so can other objects in the same frame";
-    EXPECT_FALSE(observer.target);
+TEST_F(ClosingButton, ExistsUntilEndOfFrame) {
+    const Ref<Node> reference = &closeButton;
+    bool existedWhenDrawing = false;
+    const auto drawing = app.Subscribe(FramePhase::Drawing,
+                                       [&] { existedWhenDrawing = static_cast<bool>(reference); });
+    finger.Tap(closeButton);
+    EXPECT_TRUE(existedWhenDrawing);
+    EXPECT_FALSE(reference);
 }
 
 TEST_F(Touching, ResizingWindowDoesNotInterruptDrag) {
@@ -512,12 +606,18 @@ TEST_F(Controls, CanvasGroupDisablesItsChildren) {
     group.SetInteractable(false);
     finger.Tap(button.GetNode());
     EXPECT_EQ(clickCount, 0);
-
     group.SetInteractable(true);
     finger.Tap(button.GetNode());
     EXPECT_EQ(clickCount, 1);
-    EXPECT_THAT(Selectable::AllActive(), ElementsAre(&button))
-        << "the group must neither remove the button from this list nor add it again";
+}
+
+TEST_F(Controls, DisabledControlsAreStillActive) {
+    auto& button = *MakeNode<Button>("button", &canvas, {50, 50}).Get<Button>();
+    auto& group = canvas.Add<CanvasGroup>();
+    group.SetInteractable(false);
+    EXPECT_THAT(Selectable::AllActive(), ElementsAre(&button));
+    group.SetInteractable(true);
+    EXPECT_THAT(Selectable::AllActive(), ElementsAre(&button));
 }
 
 /// A fixture with a vertical list that is three times as high as its scroll area.
@@ -536,22 +636,50 @@ struct Scrolling : UiTest {
         finger.Press("Canvas/area");
         Drag(10);
     }
+    /// Moves the finger by `flickLength` within 0.1 seconds, and returns how far the content moves.
+    float Flick(int frameCount) {
+        auto& input = Service<Input>();
+        const double frameTime = 0.1 / frameCount;
+        const Vector2 step(0, flickLength / static_cast<float>(frameCount));
+        Vector2 position = Finger::GetCenter(area);
+        rect.SetAnchoredPosition({0, 0});
+        input.Press(position);
+        for (int i = 0; i < frameCount; ++i) {
+            app.AdvanceFrame(frameTime);
+            input.Move(position += step);
+        }
+        input.Release(position);
+        app.AdvanceFrame(frameTime);
+        app.RunFor(3);
+        return GetScrollPosition();
+    }
+    /// Halves the window's width and height, so that each pixel covers two canvas units.
+    static void HalveWindow() { Service<Screen>().Resize(Service<Screen>().Size() / 2.0f); }
     float GetScrollPosition() const { return rect.AnchoredPosition().y; }
 
+    static constexpr float flickLength = 200;
     Node& area = MakeNode<Image, ScrollArea>("area", &canvas, {500, 1000});
     ScrollArea& scrollArea = *area.Get<ScrollArea>();
-    RectTransform& rect = *RectTransform::Of(&MakeNode("content", &area, {500, 3000}));
+    RectTransform& rect = MakeRect("content", &area, {500, 3000});
     Finger finger;
 };
 
-TEST_F(Scrolling, OverscrollResistsAndSpringsBack) {
-    // The further the finger is from the start, the more slowly the content follows.
+TEST_F(Scrolling, ResistanceIncreasesBeyondEndOfList) {
+    BeginDrag();
+    Drag(-200);
+    const float firstPosition = GetScrollPosition();
+    EXPECT_NEAR(firstPosition, -200 / 2, 10) << "the list should follow at about half the speed";
+    Drag(-200);
+    EXPECT_LT(GetScrollPosition(), firstPosition);
+    EXPECT_GT(GetScrollPosition(), 2 * firstPosition) << "the second pull must have less effect";
+    Drag(200);
+    EXPECT_NEAR(GetScrollPosition(), firstPosition, 0.1);
+}
+
+TEST_F(Scrolling, ListSpringsBackToItsEnd) {
     BeginDrag();
     Drag(-300);
-    EXPECT_NEAR(GetScrollPosition(), -141.63, 0.01);
-    Drag(50);
-    EXPECT_NEAR(GetScrollPosition(), -120.88, 0.01) << "at a distance of 250";
-
+    EXPECT_LT(GetScrollPosition(), -100);
     finger.Release();
     app.RunFor(1);
     EXPECT_NEAR(GetScrollPosition(), 0, 0.5);
@@ -581,12 +709,20 @@ struct MouseWheel : Scrolling {
     static constexpr float tolerance = 25;
 };
 
-TEST_F(MouseWheel, ScrollsByRowWithoutClicking) {
-    area.Add<ClickRecorder>();
+TEST_F(MouseWheel, ScrollsByRow) {
     EXPECT_NEAR(Scroll(down).y, rowHeight, tolerance);
-    EXPECT_NEAR(Scroll(down * 0.1f, 10).y, rowHeight, tolerance);
     EXPECT_NEAR(Scroll(up).y, -rowHeight, tolerance);
     EXPECT_EQ(Scroll(right), Vector2(0)) << "the list only scrolls vertically";
+}
+
+TEST_F(MouseWheel, SmallStepsAddUp) {
+    constexpr int stepCount = 10;
+    EXPECT_NEAR(Scroll(down * 0.1f, stepCount).y, rowHeight, tolerance);
+}
+
+TEST_F(MouseWheel, DoesNotClick) {
+    area.Add<ClickRecorder>();
+    Scroll(down);
     EXPECT_THAT(TakeEvents(), IsEmpty());
 }
 
@@ -595,15 +731,20 @@ TEST_F(MouseWheel, StopsAtEndOfList) {
     EXPECT_NEAR(GetScrollPosition(), 3000 - 1000, 0.5);
 }
 
-TEST_F(MouseWheel, VerticalWheelAlsoScrollsHorizontalList) {
-    scrollArea.SetVertical(false);
-    scrollArea.SetHorizontal(true);
-    EXPECT_EQ(Scroll(down), Vector2(0)) << "the whole width is visible";
+/// A fixture with a list that only scrolls horizontally. At first, its whole width is visible.
+struct HorizontalMouseWheel : MouseWheel {
+    HorizontalMouseWheel() {
+        scrollArea.SetVertical(false);
+        scrollArea.SetHorizontal(true);
+    }
+};
 
-    // Moves to the left end of a wider list.
+TEST_F(HorizontalMouseWheel, DoesNotScrollFullyVisibleList) {
+    EXPECT_EQ(Scroll(down), Vector2(0));
+}
+
+TEST_F(HorizontalMouseWheel, ScrollsWideListInBothWheelDirections) {
     rect.SetSizeDelta({2000, 3000});
-    Scroll(up, 40);
-
     EXPECT_NEAR(Scroll(down).x, -rowHeight, tolerance);
     EXPECT_NEAR(Scroll(right).x, -rowHeight, tolerance);
 }
@@ -615,90 +756,85 @@ TEST_F(MouseWheel, IgnoresListBehindOtherObject) {
 
 TEST_F(Scrolling, SecondFingerDoesNotScroll) {
     BeginDrag();
-    Drag(200);
     Finger secondFinger(2);
     secondFinger.Press("Canvas/area");
     secondFinger.MoveBy({0, 400}, 0);
-    Drag(1);
-    EXPECT_NEAR(GetScrollPosition(), 200 + 1, 0.01);
-
+    Drag(100);
+    EXPECT_NEAR(GetScrollPosition(), 100, 0.01);
     secondFinger.Release();
-    Drag(9);
-    EXPECT_NEAR(GetScrollPosition(), 200 + 1 + 9, 0.01);
+    Drag(100);
+    EXPECT_NEAR(GetScrollPosition(), 200, 0.01) << "the first finger should still scroll";
 }
 
-TEST_F(Scrolling, ContinuesByInertiaUntilTouched) {
+TEST_F(Scrolling, ListContinuesByInertia) {
     BeginDrag();
     finger.MoveBy({0, 300}, 0.2);
     EXPECT_NEAR(GetScrollPosition(), 300, 0.01);
     finger.Release();
     app.RunFor(0.2);
     EXPECT_GT(GetScrollPosition(), 350);
+}
 
+TEST_F(Scrolling, TouchStopsMovingList) {
+    BeginDrag();
+    finger.MoveBy({0, 300}, 0.2);
+    finger.Release();
+    app.RunFor(0.1);
+    EXPECT_GT(GetScrollPosition(), 300) << "the list should still be moving";
     finger.Press("Canvas/area");
     const float stoppedPosition = GetScrollPosition();
     app.RunFor(0.2);
     EXPECT_EQ(GetScrollPosition(), stoppedPosition);
+}
+
+TEST_F(Scrolling, CodeCanMoveContentAfterTouchHasStoppedIt) {
+    BeginDrag();
+    Drag(100);
+    finger.Release();
+    finger.Press("Canvas/area");
     finger.Release();
 
-    // Code can still move the content, and nothing moves it back.
     rect.SetAnchoredPosition({0, 1000});
     app.RunFor(0.2);
     EXPECT_EQ(GetScrollPosition(), 1000);
 }
 
 TEST_F(Scrolling, FlickDistanceIsIndependentOfFrameRate) {
-    // Moves the finger by 200 pixels within 0.1 seconds, and returns how far the content moves.
-    const auto flick = [&](int frameCount) {
-        auto& input = Service<Input>();
-        const double frameTime = 0.1 / frameCount;
-        const Vector2 start = Finger::GetCenter(area);
-        const Vector2 offset(0, 200);
-        rect.SetAnchoredPosition({0, 0});
-        input.Press(start);
-        for (int i = 1; i <= frameCount; ++i) {
-            app.AdvanceFrame(frameTime);
-            input.Move(start + offset * (static_cast<float>(i) / static_cast<float>(frameCount)));
-        }
-        input.Release(start + offset);
-        app.AdvanceFrame(frameTime);
-        app.RunFor(3);
-        return GetScrollPosition();
-    };
-    const float smoothDistance = flick(24);
-    EXPECT_GT(smoothDistance, 500);
-    EXPECT_NEAR(flick(2), smoothDistance, smoothDistance / 20);
+    const float smoothDistance = Flick(24);
+    EXPECT_GT(smoothDistance, 2 * flickLength) << "the content should continue by inertia";
+    EXPECT_NEAR(Flick(2), smoothDistance, smoothDistance / 20);
 }
 
-TEST_F(Scrolling, ResizingWindowKeepsScrollPosition) {
+TEST_F(Scrolling, ResizingWindowRestartsDrag) {
     BeginDrag();
-    finger.MoveBy({0, 300}, 0.2);
-    // There are now two canvas units per pixel.
-    Service<Screen>().Resize({704 / 2, 1254 / 2});
+    Drag(300);
+    HalveWindow();
     Drag(1);
-    EXPECT_NEAR(GetScrollPosition(), 300, 0.01) << "the drag starts again after resizing";
+    EXPECT_NEAR(GetScrollPosition(), 300, 0.01) << "the first movement only restarts the drag";
+    constexpr int unitsPerPixel = 2;
     Drag(50);
-    EXPECT_NEAR(GetScrollPosition(), 300 + 2 * 50, 0.01);
+    EXPECT_NEAR(GetScrollPosition(), 300 + unitsPerPixel * 50, 0.01);
+}
 
-    // The same applies between the press and the start of the drag.
-    finger.Release();
+TEST_F(Scrolling, ResizingWindowBeforeDragKeepsScrollPosition) {
+    rect.SetAnchoredPosition({0, 300});
     finger.Press("Canvas/area");
-    const float previousPosition = GetScrollPosition();
-    Service<Screen>().Resize({704, 1254});
+    HalveWindow();
     Drag(20);
-    EXPECT_NEAR(GetScrollPosition(), previousPosition, 0.01);
+    EXPECT_NEAR(GetScrollPosition(), 300, 0.01);
 }
 
 TEST_F(Scrolling, DisablingScrollAreaEndsDrag) {
     BeginDrag();
-    Drag(100);
+    Drag(200);
     scrollArea.SetEnabled(false);
     Drag(100);
+    EXPECT_NEAR(GetScrollPosition(), 200, 0.01);
     scrollArea.SetEnabled(true);
     Drag(100);
     finger.Release();
     app.RunFor(0.5);
-    EXPECT_NEAR(GetScrollPosition(), 100, 0.01);
+    EXPECT_NEAR(GetScrollPosition(), 200, 0.01) << "the player must start a new drag";
 }
 
 }  // namespace

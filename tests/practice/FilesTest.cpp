@@ -21,6 +21,7 @@ namespace ruvo::practice {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::string_literals;
 
 /// A fixture with a file server and a temporary data folder.
 struct Downloads : testing::Test {
@@ -78,9 +79,12 @@ TEST_F(Downloads, LargeFilesArriveCompletely) {
     EXPECT_TRUE(result.text == file) << result.text.size() << " bytes";
 }
 
-TEST_F(Downloads, MissingFilesAreErrorsButEmptyOnesAreNot) {
+TEST_F(Downloads, EmptyFilesAreNoErrors) {
     server.SetFiles({{"empty", ""}});
     EXPECT_EQ(Download(server.GetBaseUrl() + "empty").error, "");
+}
+
+TEST_F(Downloads, MissingFilesAreErrors) {
     EXPECT_THAT(Download(server.GetBaseUrl() + "missing").error, testing::HasSubstr("404"));
 }
 
@@ -107,20 +111,27 @@ std::shared_ptr<host::TcpSocket> SendText(const FileServer& server, std::string_
     return client;
 }
 
-TEST_F(Downloads, OnlyIncompleteRequestsTimeOut) {
-    constexpr std::chrono::seconds timeout(1);
-    FileServer impatientServer(0, "127.0.0.1", timeout);
+TEST_F(Downloads, IncompleteRequestsTimeOut) {
+    const FileServer impatientServer(0, "127.0.0.1", std::chrono::milliseconds(50));
+    host::Network network;
+    const auto client = SendText(impatientServer, "GET", network);
+    EXPECT_EQ(ReadToEnd(*client), "");
+}
+
+TEST_F(Downloads, SlowClientsReceiveWholeFile) {
+    FileServer impatientServer(0, "127.0.0.1", std::chrono::seconds(1));
+    // Too large for the buffers of the connection.
     const std::string file(20 << 20, 'x');
     impatientServer.SetFiles({{"large", file}});
     host::Network network;
     const auto slowClient = SendText(impatientServer, "GET /large HTTP/1.1\r\n\r\n", network);
-    const auto idleClient = SendText(impatientServer, "GET", network);
 
-    EXPECT_EQ(ReadToEnd(*idleClient), 0u);
+    // The slow client reads nothing until a later client has timed out.
+    const auto laterClient = SendText(impatientServer, "GET", network);
+    ReadToEnd(*laterClient);
 
-    // The slow client starts to read long after the timeout.
-    std::this_thread::sleep_for(timeout);
-    EXPECT_GT(ReadToEnd(*slowClient), file.size()) << "the header and the whole file";
+    const std::string response = ReadToEnd(*slowClient);
+    EXPECT_TRUE(response.ends_with("\r\n\r\n" + file)) << response.size() << " bytes arrived";
 }
 
 TEST_F(Downloads, TimeOutWithoutResponse) {
@@ -128,7 +139,7 @@ TEST_F(Downloads, TimeOutWithoutResponse) {
     std::shared_ptr<host::TcpSocket> acceptedSocket;
     host::Network network;
     const host::TcpListener silentServer(network, {"127.0.0.1", 0},
-                                         [&](const auto& arrived) { acceptedSocket = arrived; });
+                                         [&](const auto& socket) { acceptedSocket = socket; });
     constexpr std::chrono::milliseconds timeout(50);
     const host::Download download(
         Format("http://127.0.0.1:{0}/", silentServer.Port()), [](const std::string&) {},
@@ -137,7 +148,10 @@ TEST_F(Downloads, TimeOutWithoutResponse) {
     EXPECT_THAT(download.Error(), testing::HasSubstr("timed out after"));
 }
 
-TEST_F(Downloads, UnsafeAddressesAreRejected) {
+/// Matches the error for a protocol that isn't allowed.
+const auto isProtocolError = testing::ContainsRegex("[Pp]rotocol");
+
+TEST_F(Downloads, PlainHttpIsRejectedOutsideLocalNetwork) {
     const std::pair<const char*, const char*> addresses[] = {
         {"public address", "http://192.0.2.1/"},
         {"next to the private range 172.16.0.0/12", "http://172.32.0.1/"},
@@ -145,13 +159,18 @@ TEST_F(Downloads, UnsafeAddressesAreRejected) {
         {"next to the private range 10.0.0.0/8", "http://11.0.0.1/"},
         {"local address as a subdomain", "http://127.0.0.1.example.org/"},
         {"local address as a user name", "http://127.0.0.1@example.org/"},
-        {"file", "file:///etc/passwd"},
-        {"no protocol", "nothing"},
     };
     for (const auto& [description, address] : addresses) {
-        EXPECT_THAT(Download(address).error, testing::ContainsRegex("[Pp]rotocol|URL"))
-            << description;
+        EXPECT_THAT(Download(address).error, isProtocolError) << description;
     }
+}
+
+TEST_F(Downloads, LocalFilesAreRejected) {
+    EXPECT_THAT(Download("file:///etc/passwd").error, isProtocolError);
+}
+
+TEST_F(Downloads, AddressesNeedProtocol) {
+    EXPECT_THAT(Download("nothing").error, testing::HasSubstr("URL"));
 }
 
 TEST_F(Downloads, RedirectsToPlainHttpAreRejected) {
@@ -159,26 +178,31 @@ TEST_F(Downloads, RedirectsToPlainHttpAreRejected) {
     FixedServer redirectServer(
         Format("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: {0}file\r\n\r\n",
                server.GetBaseUrl()));
-    EXPECT_THAT(Download(redirectServer.Address()).error, testing::ContainsRegex("[Pp]rotocol"));
+    EXPECT_THAT(Download(redirectServer.Address()).error, isProtocolError);
 }
 
-TEST_F(Downloads, ContentEncodingIsDecodedIfKnown) {
-    // "letters", compressed with gzip.
-    constexpr char compressed[] =
-        "\x1f\x8b\x08\0\0\0\0\0\2\3\xcb\x49\x2d\x29\x49\x2d\x2a\6\0\xfb\x24\x55\xfb\7\0\0\0";
-    const std::pair<const char*, std::string> encodings[]{
-        {"gzip", {compressed, sizeof compressed - 1}},
-        // Some servers send the character set instead.
-        {"utf-8", "letters"},
-    };
-    for (const auto& [encoding, body] : encodings) {
-        FixedServer encodingServer(
-            Format("HTTP/1.1 200 OK\r\nContent-Encoding: {0}\r\nContent-Length: {1}\r\n\r\n{2}",
-                   encoding, body.size(), body));
-        const Result result = Download(encodingServer.Address());
-        EXPECT_EQ(result.text, "letters") << encoding << ": " << result.error;
-        EXPECT_EQ(result.progress, 1) << encoding;
-    }
+/// Returns a successful HTTP response with the given content encoding.
+std::string MakeResponse(std::string_view encoding, std::string_view body) {
+    return Format("HTTP/1.1 200 OK\r\nContent-Encoding: {0}\r\nContent-Length: {1}\r\n\r\n{2}",
+                  encoding, body.size(), body);
+}
+
+TEST_F(Downloads, CompressedFilesAreDecompressed) {
+    // The output of: printf letters | gzip
+    const std::string compressedLetters =
+        "\x1f\x8b\x08\0\0\0\0\0\2\3\xcb\x49\x2d\x29\x49\x2d\x2a\6\0\xfb\x24\x55\xfb\7\0\0\0"s;
+    FixedServer compressingServer(MakeResponse("gzip", compressedLetters));
+    const Result result = Download(compressingServer.Address());
+    EXPECT_EQ(result.text, "letters") << result.error;
+    EXPECT_EQ(result.progress, 1);
+}
+
+TEST_F(Downloads, UnknownContentEncodingIsIgnored) {
+    // Some servers send the character set instead of the encoding.
+    FixedServer confusedServer(MakeResponse("utf-8", "letters"));
+    const Result result = Download(confusedServer.Address());
+    EXPECT_EQ(result.text, "letters") << result.error;
+    EXPECT_EQ(result.progress, 1);
 }
 
 TEST_F(Downloads, BypassHttpCaches) {
@@ -196,66 +220,82 @@ TEST_F(Downloads, VersionFileContainsRequestedAddress) {
 
 // Cache
 
-TEST_F(Downloads, CacheKeepsLatestVersionOfEachAddress) {
-    // Both end with the same file name.
-    const std::string address = "https://a/x", otherAddress = "https://a/../../x";
+struct CachedDownloads : Downloads {
+    const std::string address = "https://a/x";
     host::DownloadCache cache;
-    cache.Store(otherAddress, 1, "other");
-    EXPECT_EQ(cache.Find(address, 1), "") << "nothing is stored yet";
+};
+
+TEST_F(CachedDownloads, NewVersionReplacesPreviousOne) {
     cache.Store(address, 1, "one");
     cache.Store(address, 2, "two");
-
     EXPECT_EQ(cache.Find(address, 1), "");
     EXPECT_EQ(host::ReadFile(cache.Find(address, 2)), "two");
+}
+
+TEST_F(CachedDownloads, SurviveRestart) {
+    cache.Store(address, 1, "one");
+    EXPECT_EQ(host::ReadFile(host::DownloadCache().Find(address, 1)), "one");
+}
+
+TEST_F(CachedDownloads, MayHaveSameFileName) {
+    const std::string otherAddress = "https://a/../../x";
+    const fs::path otherFile = cache.Store(otherAddress, 1, "other");
+    EXPECT_EQ(cache.Find(address, 1), "");
+    const fs::path file = cache.Store(address, 1, "one");
     EXPECT_EQ(host::ReadFile(cache.Find(otherAddress, 1)), "other");
-    EXPECT_EQ(host::ReadFile(host::DownloadCache().Find(address, 2)), "two") << "after a restart";
+    EXPECT_EQ(otherFile.parent_path(), file.parent_path()) << "it shouldn't leave the cache";
 }
 
-TEST_F(Downloads, ClearedCacheIsEmpty) {
-    host::DownloadCache cache;
-    cache.Store("https://a/x", 1, "one");
+TEST_F(CachedDownloads, CanBeCleared) {
+    cache.Store(address, 1, "one");
     cache.Clear();
-    EXPECT_EQ(cache.Find("https://a/x", 1), "");
+    EXPECT_EQ(cache.Find(address, 1), "");
 }
 
-TEST_F(Downloads, CachedFilesStayInCacheFolder) {
-    host::DownloadCache cache;
-    EXPECT_EQ(cache.Store("https://a/../../x", 1, "").parent_path(),
-              cache.Store("https://a/x", 1, "").parent_path());
-}
-
-TEST_F(Downloads, UnversionedFilesGetNewNames) {
-    host::DownloadCache cache;
+TEST_F(CachedDownloads, UnversionedFilesGetNewNames) {
     constexpr int32_t unversioned = 0;
-    EXPECT_NE(cache.Store("https://a/x", unversioned, "one"),
-              cache.Store("https://a/x", unversioned, "two"))
+    EXPECT_NE(cache.Store(address, unversioned, "one"), cache.Store(address, unversioned, "two"))
         << "a client that caches files by name would show the old one";
 }
 
-TEST_F(Downloads, CachedFilesAreCompleteAfterCrash) {
-    const std::string address = "https://a/x", bytes(256 << 10, 'x');
-    constexpr int crashes = 30, maxVersion = 200;
-    std::mt19937 random(7);
-    for (int i = 0; i < crashes; ++i) {
-        host::DownloadCache cache;
-        cache.Store(address, 1, bytes);
-        // Another process stores one version after the other, until it is killed.
-        const pid_t child = fork();
-        if (child == 0) {
-            for (int version = 2;; ++version) cache.Store(address, version, bytes);
-        }
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 5000));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+/// Starts another process that stores one version after the other. Kills it after up to 5
+/// milliseconds.
+void CrashWhileStoring(host::DownloadCache& cache, const std::string& address,
+                       const std::string& bytes, int firstVersion, std::mt19937& random) {
+    const pid_t child = fork();
+    if (child == 0) {
+        for (int version = firstVersion;; ++version) cache.Store(address, version, bytes);
+    }
+    std::this_thread::sleep_for(std::chrono::microseconds(random() % 5000));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+}
 
-        std::vector<std::uintmax_t> storedSizes;
-        for (int version = 1; version <= maxVersion; ++version) {
-            const fs::path file = cache.Find(address, version);
-            if (!file.empty()) storedSizes.push_back(fs::file_size(file));
-        }
-        EXPECT_THAT(storedSizes, testing::Each(bytes.size()));
-        EXPECT_THAT(storedSizes, testing::SizeIs(testing::AnyOf(1, 2)))
-            << "the old version is only deleted once the new one is stored";
+/// Returns the sizes of all stored versions of a file.
+std::vector<std::uintmax_t> GetStoredSizes(const host::DownloadCache& cache,
+                                           const std::string& address) {
+    // Far more versions than a process can store in 5 milliseconds.
+    constexpr int maxVersion = 200;
+    std::vector<std::uintmax_t> sizes;
+    for (int version = 1; version <= maxVersion; ++version) {
+        const fs::path file = cache.Find(address, version);
+        if (!file.empty()) sizes.push_back(fs::file_size(file));
+    }
+    return sizes;
+}
+
+TEST_F(CachedDownloads, AreCompleteAfterCrash) {
+    const std::string bytes(256 << 10, 'x');
+    std::mt19937 random(7);
+    for (int crash = 1; crash <= 30; ++crash) {
+        SCOPED_TRACE(testing::Message() << "crash " << crash);
+        cache.Store(address, 1, bytes);
+        CrashWhileStoring(cache, address, bytes, /*firstVersion=*/2, random);
+
+        const auto sizes = GetStoredSizes(cache, address);
+        EXPECT_THAT(sizes, testing::Each(bytes.size()));
+        EXPECT_FALSE(sizes.empty()) << "the old version was deleted too early";
+        EXPECT_LE(sizes.size(), 2u) << "older versions weren't deleted";
         cache.Clear();
     }
 }
@@ -278,16 +318,22 @@ struct Bundles : Downloads {
 TEST_F(Bundles, AreReadLikeFolders) {
     auto& assets = Service<host::Assets>();
     assets.Add(bundle);
-    EXPECT_EQ(host::ReadFile(assets.Find("icons/Coin.svg")), "<svg/>");
+    EXPECT_EQ(host::ReadFile(assets.Find("Icons/Coin.svg")), "<svg/>");
     EXPECT_EQ(host::ReadFile(assets.Find("Text.json")), "{}\n");
     EXPECT_EQ(host::ReadFile(assets.Find("empty")), "");
+}
 
+TEST_F(Bundles, CanBeRemoved) {
+    auto& assets = Service<host::Assets>();
+    assets.Add(bundle);
+    EXPECT_TRUE(assets.Exists("Text.json"));
     assets.Remove(bundle);
     EXPECT_FALSE(assets.Exists("Text.json"));
 }
 
 TEST_F(Bundles, ContainOnlyPackedPaths) {
     EXPECT_THAT(packed.paths, testing::ElementsAre("Icons/Coin.svg", "Text.json", "empty"));
+    EXPECT_EQ(host::ReadFile(bundle / "Icons/Coin.svg"), "<svg/>");
     EXPECT_EQ(host::ReadFile(bundle / "Coin.svg"), std::nullopt) << "this file is in a subfolder";
     EXPECT_EQ(host::ReadFile(bundle / "../art/Text.json"), std::nullopt) << "outside the bundle";
 }
@@ -295,19 +341,28 @@ TEST_F(Bundles, ContainOnlyPackedPaths) {
 TEST_F(Bundles, AreInvalidIfTruncated) {
     EXPECT_TRUE(host::IsBundle(packed.bytes));
     for (std::size_t length = 0; length < packed.bytes.size(); ++length) {
-        ASSERT_FALSE(host::IsBundle(packed.bytes.substr(0, length))) << length;
+        ASSERT_FALSE(host::IsBundle(packed.bytes.substr(0, length))) << length << " bytes";
     }
+}
+
+TEST_F(Bundles, CannotBeAddedIfTruncated) {
     host::WriteFile(bundle, packed.bytes.substr(0, packed.bytes.size() - 1));
     EXPECT_THROW(Service<host::Assets>().Add(bundle), MalformedDataError);
 }
 
-TEST_F(Downloads, OnlyFileNamesAreCaseSensitive) {
-    // The built-in assets contain Pictures/Face.png.
-    host::WriteFile(folder / "other/pictures/face.png", "another");
+TEST_F(Bundles, FolderNamesAreNotCaseSensitive) {
     auto& assets = Service<host::Assets>();
+    assets.Add(bundle);
+    EXPECT_EQ(host::ReadFile(assets.Find("icons/Coin.svg")), "<svg/>");
+}
+
+TEST_F(Bundles, FileNamesAreCaseSensitive) {
+    host::WriteFile(folder / "other/Icons/coin.svg", "another coin");
+    auto& assets = Service<host::Assets>();
+    assets.Add(bundle);
     assets.Add(folder / "other");
-    EXPECT_EQ(assets.Find("Pictures/Face.png"), "assets/builtin/Pictures/Face.png");
-    EXPECT_EQ(host::ReadFile(assets.Find("Pictures/face.png")), "another");
+    EXPECT_EQ(host::ReadFile(assets.Find("Icons/Coin.svg")), "<svg/>");
+    EXPECT_EQ(host::ReadFile(assets.Find("Icons/coin.svg")), "another coin");
 }
 
 /// A fixture with a folder of assets, from which the files for clients are packed.
@@ -368,34 +423,43 @@ constexpr std::string_view eventTables = R"({"dungeonChapterData": [
 
 TEST(EventScheduling, EachWeekAnotherEventIsOpen) {
     const std::string schedule = AddEventSchedule(eventTables, scheduleTime);
-    std::vector<std::vector<int>> weeklyChapters;
-    for (int i = 0; i < 3; ++i) {
-        weeklyChapters.push_back(GetOpenChapters(schedule, scheduleTime + i * week));
-    }
-    EXPECT_THAT(weeklyChapters, testing::UnorderedElementsAre(testing::ElementsAre(1001),
-                                                              testing::ElementsAre(1002),
-                                                              testing::ElementsAre(1003)));
+    const std::vector<std::vector<int>> chaptersOfEachWeek = {
+        GetOpenChapters(schedule, scheduleTime), GetOpenChapters(schedule, scheduleTime + week),
+        GetOpenChapters(schedule, scheduleTime + 2 * week)};
+    EXPECT_THAT(chaptersOfEachWeek, testing::UnorderedElementsAre(testing::ElementsAre(1001),
+                                                                  testing::ElementsAre(1002),
+                                                                  testing::ElementsAre(1003)));
 }
 
 TEST(EventScheduling, LaterScheduleContainsSameEvents) {
     const std::string schedule = AddEventSchedule(eventTables, scheduleTime);
     for (int i = 1; i < 3; ++i) {
         const int64_t time = scheduleTime + i * week;
-        EXPECT_EQ(GetOpenChapters(AddEventSchedule(eventTables, time), time),
-                  GetOpenChapters(schedule, time))
+        const std::vector<int> chapters = GetOpenChapters(schedule, time);
+        EXPECT_FALSE(chapters.empty()) << "after " << i << " weeks";
+        EXPECT_EQ(GetOpenChapters(AddEventSchedule(eventTables, time), time), chapters)
             << "after " << i << " weeks";
     }
 }
 
+/// Returns the schedule for three events and a news page with a link.
+Json ScheduleNewsPage(const std::vector<std::string>& link) {
+    Json tables = Json::parse(eventTables);
+    tables["newsData"][0]["executeEvent"]["extras"] = link;
+    return Json::parse(AddEventSchedule(tables.dump(), scheduleTime));
+}
+
 TEST(EventScheduling, NewsPageIsShownWhileItsEventIsOpen) {
-    constexpr std::string_view tables = R"({
-        "dungeonChapterData": [{"ChapterID": 1001}, {"ChapterID": 1002}, {"ChapterID": 1003}],
-        "newsData": [{"executeEvent": {"extras": ["Screen", "1002"]}},
-                     {"executeEvent": {"extras": ["Screen"]}}]})";
-    const std::string schedule = AddEventSchedule(tables, scheduleTime);
-    const Json page = Json::parse(schedule)["newsData"][0];
-    EXPECT_THAT(GetOpenChapters(schedule, page["startDate"]), testing::ElementsAre(1002));
-    EXPECT_THAT(GetOpenChapters(schedule, page["endDate"]), testing::ElementsAre(1002));
+    const Json schedule = ScheduleNewsPage({"Screen", "1002"});
+    const Json event = schedule["dungeonChapterData"][1], page = schedule["newsData"][0];
+    EXPECT_EQ(page["startDate"], event["startTime"]);
+    EXPECT_EQ(page["endDate"], event["endTime"].get<int64_t>() - 1)
+        << "unlike the end time, the end date is inclusive";
+}
+
+TEST(EventScheduling, NewsPageWithoutEventIsNotScheduled) {
+    const Json page = ScheduleNewsPage({"Screen"})["newsData"][0];
+    EXPECT_FALSE(page.contains("startDate"));
 }
 
 }  // namespace

@@ -26,14 +26,14 @@ inline std::shared_ptr<host::TcpSocket> ConnectTo(uint16_t port, host::Network& 
     return socket;
 }
 
-/// Reads until the connection is closed, and returns the number of bytes received.
-inline std::size_t ReadToEnd(host::TcpSocket& socket) {
+/// Reads until the connection is closed, and returns everything that was received.
+inline std::string ReadToEnd(host::TcpSocket& socket) {
     std::vector<uint8_t> buffer(1 << 20);
-    std::size_t received = 0;
+    std::string received;
     std::promise<void> closed;
     const std::function<void()> readNext = [&] {
         socket.Read(buffer, [&](std::size_t count) {
-            received += count;
+            received.append(reinterpret_cast<const char*>(buffer.data()), count);
             count > 0 ? readNext() : closed.set_value();
         });
     };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <functional>
 #include <future>
 #include <map>
@@ -39,6 +40,77 @@ inline std::string Refused(practice::RequestError error) {
     return "refused: " + std::to_string(static_cast<int32_t>(error));
 }
 
+/// Waits until the server rejects a request or closes the connection, and returns the error. The
+/// client is a `Peer` or a `Player`.
+std::string AwaitError(auto& client) {
+    constexpr InnerGamePacketType neverSent{};
+    return CatchError([&] { client.Await(neverSent); });
+}
+
+/// Creates an account, and returns the new player's data.
+inline MPProfile SignUp(Peer& peer, const std::string& device, const std::string& name) {
+    constexpr int32_t region = 1;
+    return peer.Request<MPProfile>(
+        C2SCreateAccount::Build(device, name, region, Def::PlatformType::Android, ""));
+}
+
+/// Logs in, and returns the player's current data. Also works if the player is logged in.
+inline MPProfile LogIn(Peer& peer, const std::string& device, const std::string& id,
+                       const std::string& password = "") {
+    return peer.Request<MPProfile>(
+        C2SLoginAccount::Build(Def::PlatformType::Android, device, id, password));
+}
+
+/// Logs in like a client that reconnects automatically after a disconnect.
+inline MPProfile LogInAgain(Peer& peer, const std::string& device, const std::string& id,
+                            int64_t lastLoginTime) {
+    const C2SLoginOrReconnect login{Def::PlatformType::Android, device, id, "", lastLoginTime};
+    peer.Send(login.type, Encode(login));
+    return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
+}
+
+/// A player and their connection to the server. The device ID is the same as the name.
+class Player {
+    /// The fixture's server, which may restart.
+    const std::optional<practice::PracticeServer>& server;
+    std::optional<Peer> connection;
+
+public:
+    /// Connects and signs up.
+    Player(const std::optional<practice::PracticeServer>& server, const std::string& name)
+        : server(server),
+          connection(std::in_place, server->Port()),
+          name(name),
+          id(*SignUp(*connection, name, name).uuid) {
+        // A mail with the first daily reward follows.
+        connection->Await(InnerGamePacketType::kMailListResponse);
+    }
+
+    void Disconnect() { connection.reset(); }
+    /// Connects and logs in again, for example after a restart. Returns the player's current data.
+    MPProfile Reconnect() {
+        connection.emplace(server->Port());
+        return GetProfile();
+    }
+    /// Returns the player's current data.
+    MPProfile GetProfile() { return LogIn(*connection, name, id); }
+
+    // These functions work like those of `Peer`.
+
+    void Send(const auto& message) { connection->Send(message); }
+    template <class Record = MPSimpleIncomePacket>
+    Record Request(const std::derived_from<OutComeRequest> auto& request) {
+        return connection->Request<Record>(request);
+    }
+    template <class Record = MPSimpleIncomePacket>
+    Record Await(InnerGamePacketType type) {
+        return connection->Await<Record>(type);
+    }
+    Packet Next() { return connection->Next(); }
+
+    const std::string name, id;
+};
+
 /// A fixture with a practice server and helper functions for its clients.
 struct PracticeServerTest : testing::Test {
     PracticeServerTest() {
@@ -66,9 +138,15 @@ struct PracticeServerTest : testing::Test {
         RestartServer();
     }
 
+    std::unique_ptr<Peer> Connect() const { return std::make_unique<Peer>(server->Port()); }
+
+    static constexpr std::chrono::days day{1};
+    static void AdvanceClock(std::chrono::seconds duration) {
+        Service<host::Clock>().Advance(static_cast<double>(duration.count()));
+    }
     /// Advances the clock to a Unix timestamp in seconds.
-    static void AdvanceTo(int64_t time) {
-        Service<host::Clock>().Advance(static_cast<double>(time - practice::Now()));
+    static void AdvanceClockTo(int64_t time) {
+        AdvanceClock(std::chrono::seconds(time - practice::Now()));
     }
 
     /// Runs a function on the server's thread, and waits until it has finished.
@@ -78,11 +156,11 @@ struct PracticeServerTest : testing::Test {
         server->Post([task] { (*task)(); });
         result.get();
     }
-    /// Changes a stored account. The player can stay logged in.
-    void ChangeAccount(const std::string& id,
+    /// Changes a player's stored account. The player can stay logged in.
+    void ChangeAccount(const Player& player,
                        const std::function<void(practice::Account&)>& change) {
         RunOnServer([&] {
-            change(server->accounts.Change(id));
+            change(server->accounts.Change(player.id));
             server->Commit();
         });
     }
@@ -116,41 +194,19 @@ struct PracticeServerTest : testing::Test {
         return text;
     }
 
-    std::unique_ptr<Peer> Connect() const { return std::make_unique<Peer>(server->Port()); }
-    /// Connects and creates a new player, whose device ID is the same as the name. Stores the
-    /// account ID in `id`.
-    std::unique_ptr<Peer> CreatePlayer(const std::string& name, std::string& id) const {
-        auto peer = Connect();
-        id = *Create(*peer, name, name).uuid;
-        // A mail with the first daily reward follows.
-        peer->Await(InnerGamePacketType::kMailListResponse);
-        return peer;
-    }
-    static MPProfile Create(Peer& peer, const std::string& device, const std::string& alias) {
-        return peer.Request<MPProfile>(
-            C2SCreateAccount::Build(device, alias, 1, Def::PlatformType::Android, ""));
-    }
-    /// Logs in, and returns the player's current data. Also works if the player is logged in.
-    static MPProfile LogIn(Peer& peer, const std::string& device, const std::string& id,
-                           const std::string& password = "") {
-        return peer.Request<MPProfile>(
-            C2SLoginAccount::Build(Def::PlatformType::Android, device, id, password));
-    }
-    /// Logs in like a client that reconnects automatically after a disconnect.
-    static MPProfile Return(Peer& peer, const std::string& device, const std::string& id,
-                            int64_t lastLoginTime) {
-        const C2SLoginOrReconnect login{Def::PlatformType::Android, device, id, "", lastLoginTime};
-        peer.Send(login.type, Encode(login));
-        return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
-    }
-
     static constexpr int32_t publicChat = -1, allianceChat = 0;
-    static void Say(Peer& peer, const std::string& message, int32_t channel = publicChat) {
-        peer.Send(SimpleChatSend::Build({}, message, channel));
+    /// Sends a chat message that the server may ignore.
+    static void SendChat(Player& player, const std::string& message, int32_t channel) {
+        player.Send(SimpleChatSend::Build({}, message, channel));
+    }
+    /// Sends a chat message, and waits until the server has passed it on to all readers.
+    static void Say(Player& player, const std::string& message, int32_t channel = publicChat) {
+        SendChat(player, message, channel);
+        player.Await(InnerGamePacketType::kChatReceived);
     }
     /// Returns the latest messages before a time, newest first.
-    static std::vector<ChatMessage> GetChatHistory(Peer& peer, int64_t time = INT32_MAX) {
-        return *peer.Request<MPChatHistoryStruct>(SimpleChatHistoryRequest::Build(time)).history;
+    static std::vector<ChatMessage> GetChatHistory(Player& player, int64_t time = INT32_MAX) {
+        return *player.Request<MPChatHistoryStruct>(SimpleChatHistoryRequest::Build(time)).history;
     }
 
     static constexpr const char* allianceId = "club";
@@ -162,34 +218,24 @@ struct PracticeServerTest : testing::Test {
 
 /// A fixture with a logged-in player.
 struct OnePlayerTest : PracticeServerTest {
-    OnePlayerTest() : ada(CreatePlayer("ada", adaId)) {}
-
-    /// Returns Ada's current data.
-    MPProfile GetProfile() const { return LogIn(*ada, "ada", adaId); }
-    /// Connects and logs in again, for example after a restart. Returns Ada's current data.
-    MPProfile Reconnect() {
-        ada = Connect();
-        return GetProfile();
+    /// Lets a day pass. Then sends a request of Ada's, which starts the new day for her.
+    void StartNewDay() {
+        AdvanceClock(day);
+        ada.Send(C2SChangeName::Build("Ada"));
     }
 
-    std::string adaId;
-    std::unique_ptr<Peer> ada;
+    Player ada{server, "ada"};
 };
 
 /// A fixture with two logged-in players.
 struct TwoPlayersTest : OnePlayerTest {
-    TwoPlayersTest() : bob(CreatePlayer("bob", bobId)) {}
-
-    /// Returns Bob's current data.
-    MPProfile GetBobsProfile() const { return LogIn(*bob, "bob", bobId); }
     void BecomeFriends() {
-        ada->Request(C2SAcceptFriend::Build(bobId));
-        bob->Send(C2SAcceptFriend::Build(adaId));
-        ada->Await(InnerGamePacketType::kCommonFriendResponse);
+        ada.Request(C2SAcceptFriend::Build(bob.id));
+        bob.Send(C2SAcceptFriend::Build(ada.id));
+        ada.Await(InnerGamePacketType::kCommonFriendResponse);
     }
 
-    std::string bobId;
-    std::unique_ptr<Peer> bob;
+    Player bob{server, "bob"};
 };
 
 }  // namespace ruvo

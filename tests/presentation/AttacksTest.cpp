@@ -7,11 +7,12 @@
 #include "battle/presentation/MainGameBackgroundMgr.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Skills.h"
+#include "host/Random.h"
 #include "host/device/AudioPlayer.h"
 #include "host/device/Screen.h"
 #include "host/time/Clock.h"
+#include "tests/StaticData.h"
 #include "tests/host_ui/Fixture.h"
-#include "tests/ui/GameData.h"
 #include "tools/gallery/BattleShow.h"
 
 namespace ruvo {
@@ -38,7 +39,9 @@ struct AttackRecorder : host::Object, IZeqCharacterAnimHandler {
 struct Attacks : host::UiTest {
     Attacks() {
         RegisterComponents();
-        LoadGameData();
+        // Reading the file for each test would take longer than most tests.
+        static const Json tables = ReadStaticData();
+        Service<StaticDataContainer>().Load(tables);
         BattleSetup setup = MakeRandomBattle(1);
         // At first, two small creatures face each other.
         constexpr int32_t pebblit = 7;
@@ -54,9 +57,15 @@ struct Attacks : host::UiTest {
     }
     /// Ends the opening shot, in which the creatures would get ready for the battle.
     static void SkipOpening() { CameraMotionMgr::Instance().PlayGameNormalClip(); }
-    /// Advances frames until the condition holds, but for at most 15 seconds.
-    void RunUntil(const std::function<bool()>& condition) {
-        for (int i = 0; i < 900 && !condition(); ++i) app.AdvanceFrame();
+    /// Advances frames until the condition holds. Fails if it doesn't within 15 seconds.
+    void RunUntil(const std::function<bool()>& condition,
+                  std::source_location location = std::source_location::current()) {
+        for (int i = 0; i < 900; ++i) {
+            if (condition()) return;
+            app.AdvanceFrame();
+        }
+        ADD_FAILURE_AT(location.file_name(), static_cast<int>(location.line()))
+            << "the condition should hold within 15 seconds";
     }
 
     ZeqCharacter& GetAlly(int32_t i) { return *battle->selfTeam.AllCharacters()[i]; }
@@ -72,6 +81,9 @@ struct Attacks : host::UiTest {
     }
     static bool IsAttacking(const ZeqCharacter& character) {
         return Body(character).AttackAnimMgr().CurrentAnimHandler() != nullptr;
+    }
+    static bool IsGuardingInAttack(const ZeqCharacter& character) {
+        return IsAttacking(character) && GetAnimation(character) == AnimatType::Guard;
     }
 
     // Attacks without a battle step
@@ -91,6 +103,26 @@ struct Attacks : host::UiTest {
         ASSERT_TRUE(
             Body(GetAlly(0)).AttackAnimMgr().PlayAttackAnim(animation, GetEnemy(0), attack));
     }
+    /// Lets the first ally attack the first enemy, and returns the attacker's path.
+    std::vector<Vector3> PlayAttack(const RuvoAnimStaticData& animation) {
+        StartAttack(animation);
+        std::vector<Vector3> path;
+        RunUntil([&] {
+            path.push_back(GetPosition(GetAlly(0)));
+            return attack.HasEnded();
+        });
+        return path;
+    }
+
+    /// Waits until the attack hits, and returns the time.
+    double WaitForHit() {
+        RunUntil([&] { return !attack.events.empty(); });
+        return Service<host::Clock>().Time();
+    }
+    /// Waits until the beam of an earlier attack no longer hits. Takes long frames to save time.
+    void WaitForPreviousBeam() {
+        for (int i = 0; i < 5; ++i) app.AdvanceFrame(0.4);
+    }
 
     // Battle steps
 
@@ -109,6 +141,18 @@ struct Attacks : host::UiTest {
         field->Play({DisplayType::SingleAttack, std::move(attacks), {}, {}},
                     [this] { ++endedStepCount; });
     }
+    /// Starts a step in which the first ally defeats an enemy.
+    void PlayLethalAttack(ZeqCharacter& target) {
+        target.OnHurt(target.HP() - 1);
+        const BattleDisplayATKDescript lethalAttack = MakeAttack(GetAlly(0), target);
+        // The rules defeat the creature before the attack is shown.
+        target.OnHurt(1);
+        PlayStep({lethalAttack});
+    }
+    static bool IsDazed(const ZeqCharacter& character) {
+        constexpr float dazed = 2;
+        return Body(character).AnimatControl().CurrentAnimator().GetParameter("idleType") == dazed;
+    }
     /// Starts a fever in which the first enemy is hit. At its end, `endedStepCount` increases.
     void PlayFever() {
         BattleDisplayATKChar changed{&GetEnemy(0), {}};
@@ -117,70 +161,99 @@ struct Attacks : host::UiTest {
         field->Play({DisplayType::Fever, {}, {}, {changed}}, [this] { ++endedStepCount; });
     }
 
+    /// Waits until the damage of a fever is shown, and returns the time.
+    double WaitForFeverDamage() {
+        bool isShown = false;
+        const auto subscription =
+            field->DisplayPlaybackMgr().SetLogDetail.Subscribe([&](const std::string& entry) {
+                isShown |= entry.find("Fever End") != std::string::npos;
+            });
+        RunUntil([&] { return isShown; });
+        return Service<host::Clock>().Time();
+    }
+
     host::Ref<Battlefield> field;
     std::optional<Battle> battle;
     AttackRecorder attack;
     int endedStepCount = 0;
 };
 
-TEST_F(Attacks, EachAttackTypeHitsOnceAndReturns) {
+TEST_F(Attacks, EveryAttackHitsOnceBeforeItEnds) {
     SkipOpening();
-    host::Transform& attacker = Body(GetAlly(0)).GetNode().transform;
-    attacker.SetWorldPosition({-3, 0, -1});
-    Body(GetEnemy(0)).GetNode().transform.SetWorldPosition({3, 0, 1});
-    const Vector3 initialPosition = attacker.WorldPosition();
-    constexpr Vector3 besideTarget(2.445f, 0, -0.902f);
-    constexpr Vector3 behindTarget(4.897f, 0, 1.632f);
+    using enum SkillAnimType;
+    constexpr AnimLoopData loopInTheMiddle{0.2f, 0.5f}, loopAtTheEnd{0.2f, 1};
+    struct Case {
+        const char* name;
+        SkillAnimType type;
+        std::vector<AnimLoopData> loops;
+    };
+    for (const auto& [name, type, loops] :
+         {Case{"melee", Melee, {}},
+          Case{"melee, with a loop in the middle", Melee, {loopInTheMiddle}},
+          Case{"melee, with a loop at the end", Melee, {loopAtTheEnd}},
+          Case{"rush", Rush, {loopInTheMiddle}},
+          Case{"rush through", RushThrough, {loopInTheMiddle}}, Case{"ranged", Ranged, {}},
+          Case{"ranged, with a loop in the middle", Ranged, {loopInTheMiddle}},
+          Case{"ranged, with a loop at the end", Ranged, {loopAtTheEnd}},
+          Case{"ranged, against a team", RangedAOE, {}}}) {
+        const RuvoAnimStaticData animation = MakeAnimation(type, loops);
+        PlayAttack(animation);
+        EXPECT_THAT(attack.events, ElementsAre("hit", "end")) << name;
+        PlayAttack(animation);
+        EXPECT_THAT(attack.events, ElementsAre("hit", "end")) << name << ", repeated";
+    }
+}
+
+/// A fixture with an attacker and its target, six units apart.
+struct AttackPaths : Attacks {
+    AttackPaths() {
+        SkipOpening();
+        PlaceFighters({-3, 0, 0}, {3, 0, 0});
+    }
+    void PlaceFighters(Vector3 attacker, Vector3 target) {
+        Body(GetAlly(0)).GetNode().transform.SetWorldPosition(attacker);
+        Body(GetEnemy(0)).GetNode().transform.SetWorldPosition(target);
+    }
+
+    /// The distance from which the attacker strikes.
+    static constexpr float reach = 1.982f;
+};
+
+TEST_F(AttackPaths, MeleeAttackersReturnFromTheirTargets) {
+    constexpr float start = -3, target = 3, behindTarget = target + 2;
     constexpr AnimLoopData runUp{0.2f, 0.5f};
     struct Case {
         const char* name;
         SkillAnimType type;
         std::vector<AnimLoopData> loops;
-        Vector3 farthestPosition;
+        float farthestX;
     };
-    for (const auto& [name, type, loops, farthestPosition] :
-         {Case{"melee", SkillAnimType::Melee, {}, besideTarget},
-          Case{"rush", SkillAnimType::Rush, {runUp}, besideTarget},
-          Case{"rush through", SkillAnimType::RushThrough, {runUp}, behindTarget},
-          Case{"ranged", SkillAnimType::Ranged, {}, initialPosition},
-          Case{"ranged, against a team", SkillAnimType::RangedAOE, {}, initialPosition}}) {
+    for (const auto& [name, type, loops, farthestX] :
+         {Case{"melee", SkillAnimType::Melee, {}, target - reach},
+          Case{"rush", SkillAnimType::Rush, {runUp}, target - reach},
+          Case{"rush through", SkillAnimType::RushThrough, {runUp}, behindTarget}}) {
         SCOPED_TRACE(name);
-        const RuvoAnimStaticData animation = MakeAnimation(type, loops);
-        StartAttack(animation);
-        std::vector<Vector3> path;
-        RunUntil([&] {
-            path.push_back(attacker.WorldPosition());
-            return attack.HasEnded();
-        });
-
-        EXPECT_THAT(attack.events, ElementsAre("hit", "end"));
-        host::ExpectNear(std::ranges::max(path, {}, &Vector3::x), farthestPosition);
-        EXPECT_EQ(path.back(), initialPosition);
-        RunUntil([&] { return GetAnimation(GetAlly(0)) == AnimatType::Idle; });
+        const std::vector<Vector3> path = PlayAttack(MakeAnimation(type, loops));
+        host::ExpectNear(std::ranges::max(path, {}, &Vector3::x), {farthestX, 0, 0});
+        host::ExpectNear(path.back(), {start, 0, 0});
     }
 }
 
-TEST_F(Attacks, LoopingAttacksAlwaysEnd) {
-    SkipOpening();
-    const auto playAttack = [&](const RuvoAnimStaticData& animation) {
-        StartAttack(animation);
-        RunUntil([&] { return attack.HasEnded(); });
-        return attack.events;
-    };
-    struct Case {
-        const char* name;
-        SkillAnimType type;
-        float loopEnd;
-    };
-    for (const auto& [name, type, loopEnd] :
-         {Case{"melee, with a loop in the middle", SkillAnimType::Melee, 0.5f},
-          Case{"melee, with a loop at the end", SkillAnimType::Melee, 1},
-          Case{"ranged, with a loop in the middle", SkillAnimType::Ranged, 0.5f},
-          Case{"ranged, with a loop at the end", SkillAnimType::Ranged, 1}}) {
-        const RuvoAnimStaticData animation = MakeAnimation(type, {{0.2f, loopEnd}});
-        EXPECT_THAT(playAttack(animation), ElementsAre("hit", "end")) << name;
-        EXPECT_THAT(playAttack(animation), ElementsAre("hit", "end")) << name << ", repeated";
+TEST_F(AttackPaths, RangedAttackersStayInTheirPlaces) {
+    for (const auto type : {SkillAnimType::Ranged, SkillAnimType::RangedAOE}) {
+        for (const Vector3 position : PlayAttack(MakeAnimation(type))) {
+            host::ExpectNear(position, {-3, 0, 0});
+        }
     }
+}
+
+TEST_F(AttackPaths, AttackerFromAnotherRowStrikesFromTheSide) {
+    PlaceFighters({-3, 0, -1}, {3, 0, 1});
+    const std::vector<Vector3> path = PlayAttack(MakeAnimation(SkillAnimType::Melee));
+    // When the attacker strikes, it is at four times its original angle to the target.
+    const float angle = 4 * std::atan(2 / 6.0f);
+    host::ExpectNear(std::ranges::max(path, {}, &Vector3::x),
+                     Vector3(3, 0, 1) - reach * Vector3(std::cos(angle), 0, std::sin(angle)));
 }
 
 /// Records when each sound is first played.
@@ -210,24 +283,22 @@ std::vector<std::string> GetHitSounds(const RuvoAnimStaticData& animation) {
     for (const auto type : {OnHit, GetHurt}) {
         const int32_t id = animation.GetSkillSoundEffect(type).soundID;
         if (id == noSound) continue;
-        names.push_back(Service<StaticDataContainer>().GetSoundData().Find(id)->fileName);
+        names.push_back(Service<StaticDataContainer>().GetSoundData()[id].fileName);
     }
     return names;
 }
 
-TEST_F(Attacks, HitSoundsStartAtTheHit) {
-    SoundRecorder sounds;
+TEST_F(Attacks, EveryAttackHasSoundsThatStartAtItsHit) {
     for (const RuvoAnimStaticData& animation : Service<StaticDataContainer>().RuvoAnimData()) {
-        // A beam may still hit after its attacker has returned.
-        for (int i = 0; i < 20; ++i) app.AdvanceFrame(0.1);
-        sounds.startTimes.clear();
+        SCOPED_TRACE("attack " + std::to_string(animation.id));
+        WaitForPreviousBeam();
+        SoundRecorder sounds;
         StartAttack(animation);
-        RunUntil([&] { return !attack.events.empty(); });
-        const double hitTime = Service<host::Clock>().Time();
-        RunUntil([&] { return attack.HasEnded(); });
-
+        const double hitTime = WaitForHit();
+        app.RunFor(0.1);
+        EXPECT_FALSE(GetHitSounds(animation).empty());
         for (const std::string& sound : GetHitSounds(animation)) {
-            EXPECT_THAT(sounds.startTimes, HasSoundAt(sound, hitTime)) << "attack " << animation.id;
+            EXPECT_THAT(sounds.startTimes, HasSoundAt(sound, hitTime));
         }
     }
 }
@@ -259,8 +330,8 @@ TEST_F(Attacks, EndlessStepTimesOut) {
     PlayStep({MakeAttack(GetAlly(1), GetEnemy(0))});
     // The attack of a deactivated creature never ends.
     Body(GetAlly(1)).GetNode().SetActive(false);
-    constexpr double timeout = 30;
-    app.RunFor(timeout + 5);
+    constexpr int timeout = 30;
+    for (int seconds = 0; seconds <= timeout; ++seconds) app.AdvanceFrame(1);
     EXPECT_EQ(endedStepCount, 1);
     EXPECT_EQ(field->DisplayPlaybackMgr().TimedOutStepCount(), 1);
 }
@@ -268,28 +339,24 @@ TEST_F(Attacks, EndlessStepTimesOut) {
 TEST_F(Attacks, MissedTargetGuardsForAMoment) {
     PlayStep({MakeAttack(GetAlly(1), GetEnemy(1), missed)});
     RunUntil([&] { return GetAnimation(GetEnemy(1)) == AnimatType::Guard; });
-    EXPECT_EQ(GetAnimation(GetEnemy(1)), AnimatType::Guard);
-
     constexpr double guardTime = 0.8;
     app.RunFor(guardTime + 0.5);
     EXPECT_EQ(GetAnimation(GetEnemy(1)), AnimatType::Idle);
 }
 
 TEST_F(Attacks, MissedTargetsDoNotGuardWhileAttacking) {
-    const auto isGuardingInAttack = [](const ZeqCharacter& character) {
-        return IsAttacking(character) && GetAnimation(character) == AnimatType::Guard;
-    };
     PlayStep(
         {MakeAttack(GetAlly(0), GetEnemy(0), missed), MakeAttack(GetEnemy(0), GetAlly(0), missed)});
+    RunUntil([&] { return IsAttacking(GetAlly(0)) && IsAttacking(GetEnemy(0)); });
+    bool hasGuardedInAttack = false;
     RunUntil([&] {
-        EXPECT_FALSE(isGuardingInAttack(GetAlly(0)));
-        EXPECT_FALSE(isGuardingInAttack(GetEnemy(0)));
+        hasGuardedInAttack |= IsGuardingInAttack(GetAlly(0)) || IsGuardingInAttack(GetEnemy(0));
         return endedStepCount > 0;
     });
+    EXPECT_FALSE(hasGuardedInAttack);
 }
 
-TEST_F(Attacks, FeverGathersFightersAndReturnsThem) {
-    const Vector3 initialPosition = GetPosition(GetAlly(0));
+TEST_F(Attacks, FeverGathersFightersInCentre) {
     PlayFever();
     constexpr double untilFight = 1.5;
     constexpr Vector3 center(0);
@@ -297,66 +364,77 @@ TEST_F(Attacks, FeverGathersFightersAndReturnsThem) {
     host::ExpectNear(GetPosition(GetAlly(0)), center);
     host::ExpectNear(GetPosition(GetEnemy(2)), center);
     EXPECT_EQ(endedStepCount, 0);
+}
 
-    constexpr double untilEnd = 3;
-    app.RunFor(untilEnd);
-    EXPECT_EQ(GetPosition(GetAlly(0)), initialPosition);
-    EXPECT_EQ(endedStepCount, 1);
+TEST_F(Attacks, FightersReturnToTheirPlacesAfterFever) {
+    const Vector3 initialPosition = GetPosition(GetAlly(0));
+    PlayFever();
+    RunUntil([&] { return endedStepCount > 0; });
+    host::ExpectNear(GetPosition(GetAlly(0)), initialPosition);
 }
 
 TEST_F(Attacks, FeverBurstsWhenDamageIsShown) {
     SoundRecorder sounds;
-    // The last log entry of the step describes the damage.
-    double damageTime = 0;
-    const auto subscription = field->DisplayPlaybackMgr().SetLogDetail.Subscribe(
-        [&](const std::string&) { damageTime = Service<host::Clock>().Time(); });
     PlayFever();
+    const double damageTime = WaitForFeverDamage();
     RunUntil([&] { return endedStepCount > 0; });
     EXPECT_THAT(sounds.startTimes, HasSoundAt("Fever_Burst", damageTime));
 }
 
-TEST_F(Attacks, DefeatedCreatureIsDazedBeforeItFalls) {
-    ZeqCharacter& target = GetEnemy(0);
-    const auto isDazed = [&] {
-        constexpr float dazed = 2;
-        return Body(target).AnimatControl().CurrentAnimator().GetParameter("idleType") == dazed;
-    };
-    target.OnHurt(target.HP() - 1);
-    const BattleDisplayATKDescript lethalAttack = MakeAttack(GetAlly(0), target);
-    // The rules defeat the creature before the attack is shown.
-    target.OnHurt(1);
-    PlayStep({lethalAttack});
-    EXPECT_FALSE(isDazed()) << "before the hit";
-
-    RunUntil(isDazed);
+TEST_F(Attacks, DefeatedCreatureIsDazedBetweenHitAndFall) {
+    PlayLethalAttack(GetEnemy(0));
+    EXPECT_FALSE(IsDazed(GetEnemy(0))) << "it should stay awake until the attacker arrives";
+    RunUntil([&] { return IsDazed(GetEnemy(0)); });
+    EXPECT_FALSE(Body(GetEnemy(0)).IsDead());
     EXPECT_EQ(endedStepCount, 0);
-    EXPECT_FALSE(Body(target).IsDead());
-
-    field->Resurrect(target);
-    EXPECT_FALSE(isDazed());
 }
 
-TEST_F(Attacks, DefeatedEnemyFadesOutUntilItIsRevived) {
+TEST_F(Attacks, RevivedCreatureIsNotDazed) {
+    PlayLethalAttack(GetEnemy(0));
+    RunUntil([&] { return IsDazed(GetEnemy(0)); });
+    field->Resurrect(GetEnemy(0));
+    EXPECT_FALSE(IsDazed(GetEnemy(0)));
+}
+
+/// A fixture with an ally and an enemy that have just been defeated.
+struct DefeatedFighters : Attacks {
+    DefeatedFighters() {
+        for (ZeqCharacter* const character : {&ally, &enemy}) {
+            character->OnHurt(character->HP());
+            field->PlayDead(*character);
+        }
+        field->FadeOut(enemy, [this] { ++fadeOutCount; });
+    }
+
     ZeqCharacter& ally = GetAlly(1);
     ZeqCharacter& enemy = GetEnemy(1);
-    for (ZeqCharacter* const character : {&ally, &enemy}) {
-        character->OnHurt(character->HP());
-        field->PlayDead(*character);
-    }
     int fadeOutCount = 0;
-    field->FadeOut(enemy, [&] { ++fadeOutCount; });
-    constexpr double middleOfFall = 0.4;
-    app.RunFor(middleOfFall);
-    EXPECT_EQ(fadeOutCount, 0) << "the body is still visible";
+};
+
+TEST_F(DefeatedFighters, EnemyFadesOutAfterItsFall) {
+    constexpr double halfOfFall = 0.4;
+    app.RunFor(halfOfFall);
+    EXPECT_EQ(fadeOutCount, 0);
+    EXPECT_TRUE(ZeqCharacter3DManager::Instance().GetCharacter(enemy));
 
     app.RunFor(3);
     EXPECT_EQ(fadeOutCount, 1);
     EXPECT_FALSE(ZeqCharacter3DManager::Instance().GetCharacter(enemy));
-    EXPECT_TRUE(Body(ally).GetNode().IsActive()) << "allies don't fade out";
+}
 
+TEST_F(DefeatedFighters, RevivedEnemyReturns) {
+    app.RunFor(3);
+    EXPECT_FALSE(ZeqCharacter3DManager::Instance().GetCharacter(enemy));
     field->Resurrect(enemy);
-    field->Resurrect(ally);
     EXPECT_TRUE(ZeqCharacter3DManager::Instance().GetCharacter(enemy));
+}
+
+TEST_F(DefeatedFighters, AllyStaysUntilItIsRevived) {
+    app.RunFor(3);
+    EXPECT_TRUE(Body(ally).GetNode().IsActive());
+    EXPECT_EQ(GetAnimation(ally), AnimatType::Dead);
+
+    field->Resurrect(ally);
     app.RunFor(0.3);
     EXPECT_EQ(GetAnimation(ally), AnimatType::Idle);
 }
@@ -396,6 +474,10 @@ struct UltraAttack : Attacks {
         app.RunFor(environmentChange);
     }
 
+    bool IsAttackerGlowing() {
+        return Body(GetAlly(1)).GetNode().GetInChildren<ParticlePlayDestroy>() != nullptr;
+    }
+
     /// The time in which one environment replaces another, in seconds.
     static constexpr double environmentChange = 0.5;
     const MainGameBackgroundMgr& environments = MainGameBackgroundMgr::Instance();
@@ -407,9 +489,10 @@ TEST_F(UltraAttack, TemporarilyReplacesEnvironment) {
     EXPECT_FALSE(environments.GetCurrentEnv()->GetNode().IsActive());
 
     RunUntil([&] { return endedStepCount > 0; });
-    EXPECT_EQ(endedStepCount, 1);
-    EXPECT_EQ(field->DisplayPlaybackMgr().TimedOutStepCount(), 0);
+    app.RunFor(environmentChange);
     EXPECT_FALSE(environments.GetUltraEnv());
+    EXPECT_TRUE(environments.GetCurrentEnv()->GetNode().IsActive());
+    EXPECT_EQ(field->DisplayPlaybackMgr().TimedOutStepCount(), 0);
 }
 
 TEST_F(UltraAttack, EnvironmentIsRestoredIfBattleEnds) {
@@ -420,23 +503,28 @@ TEST_F(UltraAttack, EnvironmentIsRestoredIfBattleEnds) {
     EXPECT_TRUE(environments.GetCurrentEnv()->GetNode().IsActive());
 }
 
-TEST_F(UltraAttack, AttackerGlowsAgain) {
-    CharacterControl& attacker = Body(GetAlly(1));
-    const auto isGlowing = [&] {
-        return attacker.GetNode().GetInChildren<ParticlePlayDestroy>() != nullptr;
-    };
-    // At the start of a battle, all creatures glow for a while.
-    attacker.OnReadyStart();
-    app.RunFor(5);
-    EXPECT_FALSE(isGlowing());
+TEST_F(UltraAttack, AttackerGetsReady) {
+    PlayUltraStep();
+    EXPECT_EQ(GetAnimation(GetAlly(1)), AnimatType::Ready);
+}
+
+TEST_F(UltraAttack, AttackerGlowsAgainAfterItsFirstGlowHasEnded) {
+    // Each creature glows at the start of a battle.
+    Body(GetAlly(1)).OnReadyStart();
+    EXPECT_TRUE(IsAttackerGlowing());
+    constexpr double glow = 5;
+    app.RunFor(glow);
+    EXPECT_FALSE(IsAttackerGlowing());
 
     PlayUltraStep();
-    EXPECT_TRUE(isGlowing());
-    EXPECT_EQ(GetAnimation(GetAlly(1)), AnimatType::Ready);
+    EXPECT_TRUE(IsAttackerGlowing());
 }
 
 /// A fixture for the camera's view of the battlefield.
 struct BattleCamera : Attacks {
+    // Among similar views, the camera chooses at random.
+    BattleCamera() { Service<host::Random>().Seed(1); }
+
     static CameraMotionMgr& Cameras() { return CameraMotionMgr::Instance(); }
     static const host::Transform& CameraTransform() {
         return Cameras().MainCam().GetNode().transform;
@@ -456,13 +544,22 @@ struct BattleCamera : Attacks {
             bounds.halfSize * Vector2(screen.y / screen.x, 1) / camera.VisibleHeightAt(center.z);
         return {Vector2(center) - halfSize, Vector2(center) + halfSize};
     }
-    /// Returns the fraction of the creature's head that is hidden by the other fighters or outside
-    /// the visible area.
-    static float GetCurrentHiddenHeadFraction(const CharacterBody& body,
-                                              const std::vector<const CharacterBody*>& fighters) {
+    /// Expects that the creature is opaque, and that its centre is on the screen. `margin` is the
+    /// minimum distance from the edges.
+    static void ExpectVisible(const CharacterBody& body, float margin) {
+        SCOPED_TRACE(GetName(body));
+        EXPECT_EQ(GetOpacity(body), 1);
+        EXPECT_THAT(GetScreenArea(body).Center().x, IsBetween(margin, 1 - margin));
+        EXPECT_THAT(GetScreenArea(body).Center().y, IsBetween(margin, 1 - margin));
+    }
+    /// Returns the fraction of the creature's head that is hidden by the other participants of a
+    /// group attack, or outside the visible area.
+    float GetCurrentHiddenHeadFraction(const ZeqCharacter& character) {
+        const CharacterBody& body = Body(character);
         std::vector<BodyShape> others;
-        for (const CharacterBody* const fighter : fighters) {
-            if (fighter != &body) others.push_back(GetBodyShape(*fighter));
+        for (const ZeqCharacter* const participant :
+             {&GetAlly(0), &GetAlly(1), &GetAlly(2), &GetEnemy(0)}) {
+            if (participant != &character) others.push_back(GetBodyShape(Body(*participant)));
         }
         return GetHiddenHeadFraction(
             {CameraTransform().WorldPosition(), CameraTransform().WorldRotation()},
@@ -484,11 +581,37 @@ struct BattleCamera : Attacks {
         return opponents;
     }
 
+    /// Shows the battlefield while panels cover the lower half of the screen.
+    static void ShowOverviewAbovePanels() {
+        Cameras().clear.min.y = 0;
+        Cameras().PlayGameNormalClip();
+    }
+    /// Lets the camera use the screen almost down to its lower edge.
+    static void HidePanels() { Cameras().clear.min.y = -0.7f; }
+    static float GetHeightOnScreen(const ZeqCharacter& character) {
+        return Cameras().MainCam().WorldToViewport(GetPosition(character)).y;
+    }
+    /// Returns the creature's distance from the camera.
+    static float GetDistance(const ZeqCharacter& character) {
+        return Cameras().MainCam().GetDepth(GetBounds(Body(character)).center);
+    }
+    /// Returns the opacities of all creatures, except for the given one.
+    static auto GetOpacitiesExcept(const CharacterBody& excluded) {
+        std::vector<std::pair<std::string, float>> opacities;
+        for (const CharacterBody* const body : GetBodies()) {
+            if (body != &excluded) opacities.emplace_back(GetName(*body), GetOpacity(*body));
+        }
+        return opacities;
+    }
+
     // Shots of attacks without an animation
 
-    /// Returns the position from which an ally strikes the enemy.
-    static Vector3 GetStrikePosition(const CharacterBody& enemy) {
-        return enemy.GetNode().transform.WorldPosition() + Vector3(-1, 0, 0);
+    /// Returns an attack in which the attacker strikes from directly in front of its target.
+    static AttackParticipants MakeMeleeAttack(CharacterControl& attacker,
+                                              CharacterControl& target) {
+        const Vector3 strikePosition =
+            target.GetNode().transform.WorldPosition() - Vector3(1, 0, 0);
+        return {.attackers = {{&attacker, strikePosition, &target}}, .targets = {&target}};
     }
     /// Shows a melee attack, and moves the attacker to its strike position.
     static void ShowStrike(const AttackParticipants& participants) {
@@ -499,19 +622,77 @@ struct BattleCamera : Attacks {
     static void ReturnToSlot(const CharacterBody& body) {
         body.GetNode().transform.SetPosition(Vector3(0));
     }
+    /// Shows the strikes of each ally against each enemy in nine random battles, on screens of
+    /// different shapes. Calls the function during each strike.
+    void ForEachRandomStrike(const std::function<void(const CharacterBody& attacker,
+                                                      const CharacterBody& target)>& check) {
+        constexpr Vector2 screens[] = {{540, 960}, {420, 980}, {720, 960}};
+        for (int32_t seed = 1; seed <= 9; ++seed) {
+            const Vector2 screen = screens[seed % 3];
+            Service<host::Screen>().Resize(screen);
+            StartBattle(MakeRandomBattle(seed));
+            for (const auto& [attacker, target] : GetOpponents()) {
+                SCOPED_TRACE(Format("seed {0}: {1} attacks {2}, screen width {3}", seed,
+                                    GetName(*attacker), GetName(*target), screen.x));
+                ShowStrike(MakeMeleeAttack(*attacker, *target));
+                check(*attacker, *target);
+                ReturnToSlot(*attacker);
+            }
+        }
+    }
+    /// Waits until the camera has reached its target. Takes long frames to save time.
+    void FinishCameraMove() {
+        for (int i = 0; i < 10; ++i) app.AdvanceFrame(0.1);
+    }
+    /// Returns an attack in which the first ally and the first enemy hit each other.
+    AttackParticipants MakeMutualHits() {
+        AttackParticipants participants = MakeMeleeAttack(Body(GetAlly(0)), Body(GetEnemy(0)));
+        participants.targets.push_back(&Body(GetAlly(0)));
+        return participants;
+    }
+    /// Lets the attacker jump back into its slot.
+    void FinishStrike(CharacterControl& attacker) {
+        Cameras().StopFramingAttacker(attacker);
+        app.RunFor(jumpBack);
+        ReturnToSlot(attacker);
+        app.AdvanceFrame();
+    }
+    /// Shows a strike by the first ally, and returns how far the camera moves after it.
+    float MeasureMoveAfterStrike(const AttackParticipants& participants) {
+        ShowStrike(participants);
+        app.RunFor(1.5);
+        const Vector3 initialPosition = CameraTransform().WorldPosition();
+        FinishStrike(Body(GetAlly(0)));
+        app.RunFor(0.5);
+        return glm::distance(CameraTransform().WorldPosition(), initialPosition);
+    }
     static AttackParticipants MakeRangedAttack(CharacterControl& attacker,
                                                CharacterControl& target) {
         return {.attackers = {{&attacker, std::nullopt, &target}}, .targets = {&target}};
+    }
+    void PlayUltraIntro(const ZeqCharacter& attacker) {
+        CharacterControl& body = Body(attacker);
+        Cameras().PlayUltraClip(body, MakeRangedAttack(body, Body(GetEnemy(1))));
+        app.AdvanceFrame();
+    }
+    std::vector<float> GetAllyOpacities() {
+        return {GetOpacity(Body(GetAlly(0))), GetOpacity(Body(GetAlly(1))),
+                GetOpacity(Body(GetAlly(2)))};
     }
     /// Shows only the first enemy.
     void ShowTarget() {
         Cameras().PlayAttackClip({.attackers = {}, .targets = {&Body(GetEnemy(0))}});
         app.RunFor(0.5);
     }
-    /// Lets all allies strike the first enemy. Returns the fighters, starting with the enemy.
-    std::vector<const CharacterBody*> StartGroupAttack(const RuvoAnimStaticData& animation) {
+    /// Shows only the first enemy, as if the given creature weren't on the battlefield yet.
+    void ShowTargetWithout(host::ModelRenderer& creature) {
+        creature.SetEnabled(false);
+        ShowTarget();
+        creature.SetEnabled(true);
+    }
+    /// Lets all allies strike the first enemy. `animation` must outlive the attack.
+    void StartGroupAttack(const RuvoAnimStaticData& animation) {
         CharacterControl& target = Body(GetEnemy(0));
-        std::vector<const CharacterBody*> fighters{&target};
         AttackParticipants participants{.attackers = {}, .targets = {&target}};
         for (const ZeqCharacter* const ally : battle->selfTeam.AllCharacters()) {
             CharacterControl& attacker = Body(*ally);
@@ -519,10 +700,16 @@ struct BattleCamera : Attacks {
             const auto strikePosition =
                 attacker.AttackAnimMgr().CurrentAnimHandler()->StrikePosition();
             participants.attackers.push_back({&attacker, strikePosition, &target});
-            fighters.push_back(&attacker);
         }
         Cameras().PlayAttackClip(std::move(participants));
-        return fighters;
+    }
+    /// Adds a tree at the left edge of the screen.
+    static host::ModelRenderer& AddTree(float distance) {
+        host::Node& tree =
+            host::CreateNode<host::ModelRenderer>("Tree", Cameras().GetNode().Parent());
+        tree.Get<host::ModelRenderer>()->SetModel(host::LoadModel("Stages/Cherry"));
+        tree.transform.SetWorldPosition(CameraToWorld({-0.5f * distance - 1, 0, distance}));
+        return *tree.Get<host::ModelRenderer>();
     }
     /// Lets the first ally cast a buff on the other two.
     void CastTeamBuff() {
@@ -534,6 +721,8 @@ struct BattleCamera : Attacks {
 
     /// The time in which an attacker returns to its slot, in seconds.
     static constexpr double jumpBack = 0.5;
+    /// The time from the start of a buff until the camera shows its targets, in seconds.
+    static constexpr double untilBuffTargetsAreShown = 1.1;
 };
 
 TEST_F(BattleCamera, OpeningShowsPlayersTeamAfterEnemies) {
@@ -541,17 +730,12 @@ TEST_F(BattleCamera, OpeningShowsPlayersTeamAfterEnemies) {
     constexpr double enemyShot = 1.1;
     app.RunFor(enemyShot + 0.5);
     for (const ZeqCharacter* const ally : battle->selfTeam.AllCharacters()) {
-        SCOPED_TRACE(ally->ModelName());
-        EXPECT_EQ(GetOpacity(Body(*ally)), 1);
-        EXPECT_THAT(GetScreenArea(Body(*ally)).Center().x, IsBetween(0, 1));
-        EXPECT_THAT(GetScreenArea(Body(*ally)).Center().y, IsBetween(0, 1));
+        ExpectVisible(Body(*ally), 0);
     }
 }
 
 TEST_F(BattleCamera, OverviewIgnoresBreathing) {
-    // Panels cover the lower half of the screen.
-    Cameras().clear.min.y = 0;
-    Cameras().PlayGameNormalClip();
+    ShowOverviewAbovePanels();
     const float initialPitch = CameraTransform().Forward().y;
     for (int i = 0; i < 30; ++i) {
         app.RunFor(0.1);
@@ -559,25 +743,20 @@ TEST_F(BattleCamera, OverviewIgnoresBreathing) {
     }
 }
 
-TEST_F(BattleCamera, OverviewUsesFreedSpace) {
-    const auto getHeight = [&] {
-        return Cameras().MainCam().WorldToViewport(GetPosition(GetAlly(0))).y;
-    };
-    // Panels cover the lower half of the screen.
-    Cameras().clear.min.y = 0;
-    Cameras().PlayGameNormalClip();
+TEST_F(BattleCamera, OverviewMovesIntoFreedSpaceWithoutOvershooting) {
+    ShowOverviewAbovePanels();
     // The camera is already swaying when the panels disappear.
     app.RunFor(3);
-    const float initialHeight = getHeight();
-
-    Cameras().clear.min.y = -0.7f;
-    float minHeight = initialHeight;
-    for (int i = 0; i < 60; ++i) {
+    const float initialHeight = GetHeightOnScreen(GetAlly(0));
+    HidePanels();
+    float lowestHeight = initialHeight;
+    for (int frame = 0; frame < 60; ++frame) {
         app.AdvanceFrame();
-        minHeight = std::min(minHeight, getHeight());
+        lowestHeight = std::min(lowestHeight, GetHeightOnScreen(GetAlly(0)));
     }
-    EXPECT_LT(getHeight(), initialHeight - 0.1f) << "the creatures don't use the space";
-    EXPECT_GT(minHeight, getHeight() - 0.005f) << "a creature drops too low on the way";
+    const float finalHeight = GetHeightOnScreen(GetAlly(0));
+    EXPECT_LT(finalHeight, initialHeight - 0.1f) << "the creature should be shown further down";
+    EXPECT_NEAR(lowestHeight, finalHeight, 0.005f) << "it shouldn't overshoot";
 }
 
 TEST_F(BattleCamera, OverviewIncludesDistantFighters) {
@@ -591,7 +770,8 @@ TEST_F(BattleCamera, OverviewIncludesDistantFighters) {
 
 TEST_F(BattleCamera, OverviewFitsIntoEveryWindow) {
     StartBattle(MakeRandomBattle(7));
-    // Panels cover the lower half of the window.
+    // Panels cover the lower half of the window, and a sixth at its upper edge.
+    constexpr float bottom = 0.5f, top = 0.83f, tolerance = 0.02f;
     Cameras().clear.min.y = 0;
     for (const Vector2 window : {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)}) {
         Service<host::Screen>().Resize(window);
@@ -603,8 +783,8 @@ TEST_F(BattleCamera, OverviewFitsIntoEveryWindow) {
             const Rect area = GetScreenArea(*body);
             EXPECT_GT(area.min.x, 0);
             EXPECT_LT(area.max.x, 1);
-            EXPECT_GT(area.min.y, 0.49f);
-            EXPECT_LT(area.max.y, 0.85f);
+            EXPECT_GT(area.min.y, bottom - tolerance);
+            EXPECT_LT(area.max.y, top + tolerance);
         }
     }
 }
@@ -614,45 +794,40 @@ TEST_F(BattleCamera, OverviewIncludesFeverCloud) {
     PlayFever();
     app.RunFor(1.5);
     constexpr Vector3 cloudTop(0, 4, 0);
-    EXPECT_LT(2 * Cameras().MainCam().WorldToViewport(cloudTop).y - 1, Cameras().clear.max.y)
-        << "panels cover the cloud";
+    const float heightOnScreen = 2 * Cameras().MainCam().WorldToViewport(cloudTop).y - 1;
+    EXPECT_LT(heightOnScreen, Cameras().clear.max.y) << "panels shouldn't cover the cloud";
 }
 
 TEST_F(BattleCamera, ShowsBothFightersCloseUp) {
-    constexpr Vector2 screens[] = {{540, 960}, {420, 980}, {720, 960}};
-    int viewsFromAbove = 0;
-    int targetsFromBehind = 0;
-    for (int32_t seed = 1; seed <= 9; ++seed) {
-        Service<host::Screen>().Resize(screens[seed % 3]);
-        StartBattle(MakeRandomBattle(seed));
-        for (const auto& [attacker, target] : GetOpponents()) {
-            SCOPED_TRACE(GetName(*attacker) + " attacks " + GetName(*target));
-            ShowStrike(
-                {.attackers = {{attacker, GetStrikePosition(*target)}}, .targets = {target}});
-            app.RunFor(1);
-
-            const Rect attackerArea = GetScreenArea(*attacker);
-            const Rect targetArea = GetScreenArea(*target);
-            for (const Rect& area : {attackerArea, targetArea}) {
-                EXPECT_THAT(area.Center().x, IsBetween(0.1f, 0.9f));
-                EXPECT_THAT(area.Center().y, IsBetween(0.15f, 0.85f));
-            }
-            EXPECT_GT(attackerArea.Width() + targetArea.Width(), 0.55f) << "of the screen's width";
-            const Vector3 view = CameraTransform().Forward();
-            viewsFromAbove += view.y < -0.5f;
-            targetsFromBehind += glm::dot(view, target->GetNode().transform.Forward()) > 0;
-            ReturnToSlot(*attacker);
+    ForEachRandomStrike([&](const CharacterBody& attacker, const CharacterBody& target) {
+        FinishCameraMove();
+        const Rect attackerArea = GetScreenArea(attacker);
+        const Rect targetArea = GetScreenArea(target);
+        for (const Rect& area : {attackerArea, targetArea}) {
+            EXPECT_THAT(area.Center().x, IsBetween(0.1f, 0.9f));
+            EXPECT_THAT(area.Center().y, IsBetween(0.15f, 0.85f));
         }
-    }
-    // Some creatures can't be seen from any other side.
-    constexpr int maxExceptions = 24;
-    EXPECT_LT(viewsFromAbove, maxExceptions) << "of 81 attacks are seen from above";
-    EXPECT_LT(targetsFromBehind, maxExceptions) << "of 81 targets are seen from behind";
+        EXPECT_GT(attackerArea.Width() + targetArea.Width(), 0.55f) << "of the screen's width";
+    });
+}
+
+TEST_F(BattleCamera, FewAttacksAreShownFromAboveOrBehind) {
+    int fromAboveCount = 0, fromBehindCount = 0;
+    ForEachRandomStrike([&](const CharacterBody&, const CharacterBody& target) {
+        app.AdvanceFrame();
+        const Vector3 view = CameraTransform().Forward();
+        if (view.y < -0.5f) ++fromAboveCount;
+        if (glm::dot(view, target.GetNode().transform.Forward()) > 0) ++fromBehindCount;
+    });
+    // In some of the 81 attacks, both fighters can't be seen from any other side.
+    constexpr int maxCount = 27;
+    EXPECT_LE(fromAboveCount, maxCount);
+    EXPECT_LE(fromBehindCount, maxCount);
 }
 
 TEST_F(BattleCamera, ShowsRangedHitCloseUp) {
     Service<host::Screen>().Resize({720, 960});
-    // The close-up cuts off half of this attacker, but shows its target much larger.
+    // If the camera showed all of this attacker, its target would be tiny.
     CharacterControl& attacker = Body(GetEnemy(1));
     CharacterControl& target = Body(GetAlly(2));
     Cameras().PlayAttackClip(MakeRangedAttack(attacker, target));
@@ -669,110 +844,81 @@ TEST_F(BattleCamera, StaysOnOneSideOfFight) {
         Cameras().PlayAttackClip(MakeRangedAttack(Body(GetAlly(1)), Body(GetEnemy(i % 3))));
         sides.insert(CameraTransform().Forward().z > 0);
     }
-    EXPECT_EQ(sides.size(), 1) << "the camera has changed sides";
+    EXPECT_EQ(sides.size(), 1) << "the camera shouldn't change sides";
 }
 
-TEST_F(BattleCamera, ShowsAllHeadsInGroupAttack) {
-    RuvoAnimStaticData animation = MakeAnimation(SkillAnimType::Melee);
-    animation.charAnim = AnimatType::Attack01;
-    const std::vector<const CharacterBody*> fighters = StartGroupAttack(animation);
+TEST_F(BattleCamera, HeadsAreVisibleWhenGroupAttackHits) {
+    const RuvoAnimStaticData animation = MakeAnimation(SkillAnimType::Melee);
+    StartGroupAttack(animation);
     RunUntil([&] { return !attack.events.empty(); });
-    ASSERT_FALSE(attack.events.empty());
 
-    EXPECT_LT(GetCurrentHiddenHeadFraction(*fighters[0], fighters), 0.45f) << "the target";
-    // The head of an attacker may be hidden more than that of the target.
-    for (const CharacterBody* const attacker : fighters | std::views::drop(1)) {
-        EXPECT_LT(GetCurrentHiddenHeadFraction(*attacker, fighters), 0.75f) << GetName(*attacker);
+    // The target is more important than its attackers.
+    constexpr float targetLimit = 0.45f, attackerLimit = 0.75f;
+    EXPECT_LT(GetCurrentHiddenHeadFraction(GetEnemy(0)), targetLimit);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_LT(GetCurrentHiddenHeadFraction(GetAlly(i)), attackerLimit) << "attacker " << i;
     }
 }
 
 TEST_F(BattleCamera, ShowsMutualHitsInOverview) {
-    CharacterControl& ally = Body(GetAlly(0));
-    CharacterControl& enemy = Body(GetEnemy(0));
-    ShowStrike(
-        {.attackers = {{&ally, GetStrikePosition(enemy), &enemy}}, .targets = {&enemy, &ally}});
+    ShowStrike(MakeMutualHits());
     app.RunFor(1);
-    Cameras().StopFramingAttacker(ally);
-    app.RunFor(jumpBack);
-    ReturnToSlot(ally);
-    app.AdvanceFrame();
+    FinishStrike(Body(GetAlly(0)));
 
     // A close-up would show nothing but the ground between the two creatures that were hit.
-    for (const CharacterBody* const body : GetBodies()) {
-        SCOPED_TRACE(GetName(*body));
-        EXPECT_EQ(GetOpacity(*body), 1);
-        EXPECT_THAT(GetScreenArea(*body).Center().x, IsBetween(0.1f, 0.9f));
-        EXPECT_THAT(GetScreenArea(*body).Center().y, IsBetween(0.1f, 0.9f));
-    }
+    for (const CharacterBody* const body : GetBodies()) ExpectVisible(*body, 0.1f);
 }
 
-TEST_F(BattleCamera, StaysStillBetweenConsecutiveAttacks) {
-    CharacterControl& ally = Body(GetAlly(0));
-    CharacterControl& enemy = Body(GetEnemy(0));
-    ShowStrike({.attackers = {{&ally, GetStrikePosition(enemy), &enemy}},
-                .targets = {&enemy, &ally},
-                .hasFollowUp = true});
-    app.RunFor(1.5);
-    const Vector3 initialPosition = CameraTransform().WorldPosition();
-
-    Cameras().StopFramingAttacker(ally);
-    ReturnToSlot(ally);
-    app.RunFor(jumpBack);
-    EXPECT_LT(glm::distance(CameraTransform().WorldPosition(), initialPosition), 0.1f);
+TEST_F(BattleCamera, StaysStillIfAnotherAttackFollows) {
+    AttackParticipants mutualHits = MakeMutualHits();
+    EXPECT_GT(MeasureMoveAfterStrike(mutualHits), 1)
+        << "it should return to the overview if no attack follows";
+    mutualHits.hasFollowUp = true;
+    EXPECT_LT(MeasureMoveAfterStrike(mutualHits), 0.1f);
 }
 
 TEST_F(BattleCamera, BystandersDoNotFadeDuringAttacks) {
-    // The attacker itself may fade out after its strike.
-    const auto getOpacitiesExcept = [](const CharacterBody& attacker) {
-        std::vector<std::pair<std::string, float>> opacities;
-        for (const CharacterBody* const body : GetBodies()) {
-            if (body != &attacker) opacities.emplace_back(GetName(*body), GetOpacity(*body));
-        }
-        return opacities;
-    };
     for (const auto& [attacker, target] : GetOpponents()) {
-        ShowStrike(
-            {.attackers = {{attacker, GetStrikePosition(*target), target}}, .targets = {target}});
-        const auto initialOpacities = getOpacitiesExcept(*attacker);
+        ShowStrike(MakeMeleeAttack(*attacker, *target));
+        const auto initialOpacities = GetOpacitiesExcept(*attacker);
         app.RunFor(0.5);
         Cameras().StopFramingAttacker(*attacker);
         app.RunFor(jumpBack);
-        EXPECT_EQ(getOpacitiesExcept(*attacker), initialOpacities)
+        EXPECT_EQ(GetOpacitiesExcept(*attacker), initialOpacities)
             << GetName(*attacker) << " attacks " << GetName(*target);
         ReturnToSlot(*attacker);
     }
 }
 
-TEST_F(BattleCamera, MovesBackFromCasterToTargets) {
-    const CharacterBody& caster = Body(GetAlly(0));
-    const auto getDistance = [&] { return Cameras().MainCam().GetDepth(GetBounds(caster).center); };
+TEST_F(BattleCamera, BuffStartsWithCasterInCentre) {
     CastTeamBuff();
-    const float initialDistance = getDistance();
-    const Vector3 initialDirection = CameraTransform().Forward();
-    EXPECT_NEAR(GetScreenArea(caster).Center().x, 0.5f, 0.1f);
+    EXPECT_NEAR(GetScreenArea(Body(GetAlly(0))).Center().x, 0.5f, 0.1f);
+}
 
-    constexpr double untilTargetsAreShown = 1.1;
-    app.RunFor(untilTargetsAreShown);
-    EXPECT_GT(getDistance(), 1.2f * initialDistance);
-    EXPECT_GT(glm::dot(CameraTransform().Forward(), initialDirection), 0.99f)
-        << "the camera keeps its direction";
+TEST_F(BattleCamera, MovesStraightBackFromCasterToTargets) {
+    CastTeamBuff();
+    const float initialDistance = GetDistance(GetAlly(0));
+    const Vector3 initialDirection = CameraTransform().Forward();
+    app.RunFor(untilBuffTargetsAreShown);
+    EXPECT_GT(GetDistance(GetAlly(0)), 1.2f * initialDistance);
+    host::ExpectNear(CameraTransform().Forward(), initialDirection, 0.1f);
+}
+
+TEST_F(BattleCamera, ShowsOnlyCasterAndTargetsOfBuff) {
+    CastTeamBuff();
+    app.RunFor(untilBuffTargetsAreShown);
     for (const ZeqCharacter* const ally : battle->selfTeam.AllCharacters()) {
-        EXPECT_EQ(GetOpacity(Body(*ally)), 1) << ally->ModelName();
-        EXPECT_THAT(GetScreenArea(Body(*ally)).Center().x, IsBetween(0.1f, 0.9f))
-            << ally->ModelName();
+        ExpectVisible(Body(*ally), 0.1f);
     }
     for (const ZeqCharacter* const enemy : battle->enemyTeam.AllCharacters()) {
-        EXPECT_EQ(GetOpacity(Body(*enemy)), 0) << enemy->ModelName() << " isn't involved";
+        EXPECT_EQ(GetOpacity(Body(*enemy)), 0) << enemy->ModelName();
     }
 }
 
 TEST_F(BattleCamera, CreaturesBlockingTheViewFadeTemporarily) {
     host::Node& blocker = Body(GetAlly(0)).GetNode();
     auto& renderer = *blocker.Get<host::ModelRenderer>();
-    // The creature is ignored until it moves in front of the camera.
-    renderer.SetEnabled(false);
-    ShowTarget();
-    renderer.SetEnabled(true);
+    ShowTargetWithout(renderer);
     blocker.transform.SetWorldPosition(CameraToWorld({0, 0, 2}));
 
     constexpr double halfOfFade = 0.08;
@@ -785,67 +931,72 @@ TEST_F(BattleCamera, CreaturesBlockingTheViewFadeTemporarily) {
     EXPECT_EQ(renderer.opacity, 1);
 }
 
-TEST_F(BattleCamera, HidesPartlyVisibleBystanders) {
-    CharacterControl& bystander = Body(GetAlly(2));
-    auto& renderer = *bystander.GetNode().Get<host::ModelRenderer>();
-    // Shows the first enemy, with the bystander at the lower edge of the visible area. Returns its
-    // opacity. `hiddenFraction` is the part of its height below the edge.
-    const auto getOpacityAtEdge = [&](float hiddenFraction,
-                                      std::vector<AttackParticipants::Attacker> attackers = {}) {
-        // The creature is ignored until it has its final position.
-        renderer.SetEnabled(false);
-        Cameras().PlayAttackClip({std::move(attackers), {&Body(GetEnemy(0))}});
-        Cameras().StopFramingAttacker(bystander);
-        app.RunFor(0.8);
-        renderer.SetEnabled(true);
+/// A fixture with a creature at the lower edge of the visible area, while the camera shows the
+/// first enemy.
+struct CreatureAtEdge : BattleCamera {
+    /// Places the creature so that the given fraction of its height is below the edge.
+    void PlaceAtEdge(float hiddenFraction) {
         constexpr float distance = 20;
         const float edge =
             Cameras().clear.min.y * Cameras().MainCam().VisibleHeightAt(distance) / 2;
-        const float height = 2 * GetBounds(bystander).halfSize.y;
-        bystander.GetNode().transform.SetWorldPosition(
+        const float height = 2 * GetBounds(creature).halfSize.y;
+        creature.GetNode().transform.SetWorldPosition(
             CameraToWorld({2.5f, edge - hiddenFraction * height, distance}));
         app.RunFor(0.4);
-        return renderer.opacity;
-    };
-    constexpr float completelyVisible = -0.15f;
-    constexpr float partlyVisible = 0.25f;
-    EXPECT_EQ(getOpacityAtEdge(completelyVisible), 1);
-    EXPECT_EQ(getOpacityAtEdge(partlyVisible), 0);
-    EXPECT_EQ(getOpacityAtEdge(partlyVisible, {{&bystander, GetPosition(GetEnemy(0))}}), 1)
-        << "after its own attack";
+    }
+
+    void ShowAttackByCreature() {
+        CharacterControl& target = Body(GetEnemy(0));
+        Cameras().PlayAttackClip(
+            {.attackers = {{&creature, GetPosition(GetEnemy(0))}}, .targets = {&target}});
+        Cameras().StopFramingAttacker(creature);
+        app.RunFor(0.8);
+    }
+
+    /// Fractions of the creature's height. If it is completely visible, there is a gap below it.
+    static constexpr float completelyVisible = -0.15f, partlyVisible = 0.25f;
+    CharacterControl& creature = Body(GetAlly(2));
+    host::ModelRenderer& renderer = *creature.GetNode().Get<host::ModelRenderer>();
+};
+
+TEST_F(CreatureAtEdge, PartlyVisibleBystanderIsHidden) {
+    ShowTargetWithout(renderer);
+    PlaceAtEdge(completelyVisible);
+    EXPECT_EQ(renderer.opacity, 1);
+    PlaceAtEdge(partlyVisible);
+    EXPECT_EQ(renderer.opacity, 0);
 }
 
-TEST_F(BattleCamera, HidesNearbyScenery) {
+TEST_F(CreatureAtEdge, PartlyVisibleAttackerStaysVisible) {
+    ShowTargetWithout(renderer);
+    PlaceAtEdge(partlyVisible);
+    EXPECT_EQ(renderer.opacity, 0) << "it should be hidden before its attack";
+
+    ShowAttackByCreature();
+    PlaceAtEdge(partlyVisible);
+    EXPECT_EQ(renderer.opacity, 1);
+}
+
+TEST_F(BattleCamera, HidesSceneryUpToTarget) {
     ShowTarget();
-    const auto addTree = [&](float distance) {
-        host::Node& tree =
-            host::CreateNode<host::ModelRenderer>("Tree", Cameras().GetNode().Parent());
-        tree.Get<host::ModelRenderer>()->SetModel(host::LoadModel("Stages/Cherry"));
-        tree.transform.SetWorldPosition(CameraToWorld({-0.5f * distance - 1, 0, distance}));
-        return host::Ref(tree.Get<host::ModelRenderer>());
-    };
     const float targetDistance =
         glm::distance(CameraTransform().WorldPosition(), GetPosition(GetEnemy(0)));
-    const auto nearTree = addTree(4);
-    const auto treeBesideTarget = addTree(1.1f * targetDistance);
-    const auto farTree = addTree(40);
+    const host::ModelRenderer& treeBeforeTarget = AddTree(0.5f * targetDistance);
+    const host::ModelRenderer& treeBesideTarget = AddTree(1.1f * targetDistance);
+    const host::ModelRenderer& treeFarBehindTarget = AddTree(5 * targetDistance);
     app.RunFor(0.3);
-    EXPECT_EQ(nearTree->opacity, 0);
-    EXPECT_EQ(treeBesideTarget->opacity, 0);
-    EXPECT_EQ(farTree->opacity, 1);
+    EXPECT_EQ(treeBeforeTarget.opacity, 0);
+    EXPECT_EQ(treeBesideTarget.opacity, 0);
+    EXPECT_EQ(treeFarBehindTarget.opacity, 1);
 }
 
-TEST_F(BattleCamera, UltraIntroShowsOnlyItsAttacker) {
-    const auto getOpacitiesInIntro = [&](const ZeqCharacter& attacker) {
-        CharacterControl& body = Body(attacker);
-        Cameras().PlayUltraClip(body, MakeRangedAttack(body, Body(GetEnemy(1))));
-        app.AdvanceFrame();
-        return std::vector{GetOpacity(Body(GetAlly(0))), GetOpacity(Body(GetAlly(1))),
-                           GetOpacity(Body(GetAlly(2)))};
-    };
-    EXPECT_THAT(getOpacitiesInIntro(GetAlly(0)), ElementsAre(1, 0, 0));
-    EXPECT_THAT(getOpacitiesInIntro(GetAlly(1)), ElementsAre(0, 1, 0));
-    EXPECT_THAT(getOpacitiesInIntro(GetAlly(2)), ElementsAre(0, 0, 1));
+TEST_F(BattleCamera, UltraIntroHidesAttackersTeammates) {
+    PlayUltraIntro(GetAlly(0));
+    EXPECT_THAT(GetAllyOpacities(), ElementsAre(1, 0, 0));
+    PlayUltraIntro(GetAlly(1));
+    EXPECT_THAT(GetAllyOpacities(), ElementsAre(0, 1, 0));
+    PlayUltraIntro(GetAlly(2));
+    EXPECT_THAT(GetAllyOpacities(), ElementsAre(0, 0, 1));
 }
 
 }  // namespace

@@ -15,11 +15,14 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using testing::SizeIs;
 
 /// A fixture with the ball panel and the board that it displays.
 struct BallPanel : host::UiTest, IUiBallPoolInput {
     BallPanel() {
         RegisterComponents();
+        // Lets the balls fall in the same way each time.
+        Service<host::Random>().Seed(1);
         panel = host::CreateFromTemplate("Prefab/Battle/BallPanel", &canvas)
                     .Get<UIBallPoolInputPanel>();
         panel->SetListener(this);
@@ -47,6 +50,12 @@ struct BallPanel : host::UiTest, IUiBallPoolInput {
         board.OnBallClick(uid);
     }
 
+    /// Fills the board, and waits until the balls are at rest.
+    void FillBoard() {
+        board.Init();
+        app.RunFor(5);
+        events.clear();
+    }
     /// Returns balls with the UIDs 1 to `count`. The first ones are of the types fire, wood, ground
     /// and water.
     static BattleBalls MakeBalls(int32_t count) {
@@ -66,6 +75,16 @@ struct BallPanel : host::UiTest, IUiBallPoolInput {
     Node& FindBall(const std::string& name) const {
         return *panel->GetNode().Find("Container/" + name);
     }
+    std::vector<Vector2> GetBallPositions() const {
+        std::vector<Vector2> positions;
+        for (const std::string& ball : GetVisibleBallNames())
+            positions.emplace_back(FindBall(ball).transform.Position());
+        return positions;
+    }
+    /// Keeps the balls where they are.
+    void DisablePhysics() const {
+        panel->GetNode().Find("Container")->Get<host::Room2D>()->SetEnabled(false);
+    }
     void DropBall(const std::string& name, Vector2 position) const {
         FindBall(name).Get<UIBattleBallCell>()->Drop(position);
     }
@@ -78,6 +97,10 @@ struct BallPanel : host::UiTest, IUiBallPoolInput {
 
     /// Types of balls. See `Def::Command`.
     static constexpr int32_t fire = 1, wood = 2, ground = 3, water = 4, fever = -1;
+    /// The number of balls that appear at the same time. The others wait in a queue.
+    static constexpr int32_t batchSize = 6;
+    /// Positions in the panel.
+    static constexpr Vector2 insideTray{0, 0}, aboveTray{0, 250};
 
     UIBallPoolInputPanel* panel;
     BallPoolMgr board;
@@ -86,92 +109,110 @@ struct BallPanel : host::UiTest, IUiBallPoolInput {
     Vector2 tappedPosition{0};
 };
 
-TEST_F(BallPanel, BallsAppearInBatchesWithoutDuplicates) {
-    const auto countVisible = [&] { return GetVisibleBallNames().size(); };
-    panel->SpawnBall(MakeBalls(15));
-    panel->SpawnBall(MakeBalls(15));
-    EXPECT_EQ(countVisible(), 6u);
+TEST_F(BallPanel, BallsAppearInBatches) {
+    panel->SpawnBall(MakeBalls(2 * batchSize + 3));
+    EXPECT_THAT(GetVisibleBallNames(), SizeIs(batchSize));
     app.RunFor(UIBallPoolInputPanel::SpawnCooldown - 0.01);
-    EXPECT_EQ(countVisible(), 6u);
+    EXPECT_THAT(GetVisibleBallNames(), SizeIs(batchSize));
     app.RunFor(0.03);
-    EXPECT_EQ(countVisible(), 12u);
+    EXPECT_THAT(GetVisibleBallNames(), SizeIs(2 * batchSize));
     app.RunFor(UIBallPoolInputPanel::SpawnCooldown);
-    EXPECT_EQ(countVisible(), 15u);
+    EXPECT_THAT(GetVisibleBallNames(), SizeIs(2 * batchSize + 3));
 }
 
-TEST_F(BallPanel, QueuedBallsCanBeRemovedOrChanged) {
-    // The last two balls wait for the second batch.
-    panel->SpawnBall(MakeBalls(8));
+TEST_F(BallPanel, BallsThatAreAlreadyKnownAreIgnored) {
+    panel->SpawnBall(MakeBalls(batchSize + 1));
+    panel->SpawnBall(MakeBalls(batchSize + 1));
+    app.RunFor(1);
+    EXPECT_THAT(GetVisibleBallNames(), ElementsAre("1", "2", "3", "4", "5", "6", "7"));
+}
+
+TEST_F(BallPanel, QueuedBallCanBeRemoved) {
+    panel->SpawnBall(MakeBalls(batchSize + 2));
     panel->RemoveCurrentBall({{7, fire}});
-    panel->ChangeCurrentBall({{8, water}});
-    app.RunFor(UIBallPoolInputPanel::SpawnCooldown + 0.1);
+    app.RunFor(1);
     EXPECT_THAT(GetVisibleBallNames(), ElementsAre("1", "2", "3", "4", "5", "6", "8"));
-    EXPECT_EQ(FindBall("8").Get<UIBattleBallCell>()->CurrentBallId(), water);
+}
+
+TEST_F(BallPanel, QueuedBallCanBeChanged) {
+    panel->SpawnBall(MakeBalls(batchSize));
+    panel->SpawnBall({{7, fire}});
+    panel->ChangeCurrentBall({{7, water}});
+    app.RunFor(1);
+    EXPECT_EQ(FindBall("7").Get<UIBattleBallCell>()->CurrentBallId(), water);
 }
 
 TEST_F(BallPanel, BallsSettleInsideTray) {
-    const Node& container = *panel->GetNode().Find("Container");
-    const Rect tray = host::RectTransform::Of(&container)->GetRect();
-    const auto getPositions = [&] {
-        std::map<std::string, Vector2> positions;
-        for (const std::string& name : GetVisibleBallNames())
-            positions[name] = Vector2(FindBall(name).transform.Position());
-        return positions;
-    };
+    const Rect tray = host::RectTransform::Of(panel->GetNode().Find("Container"))->GetRect();
+    const BattleBalls balls = MakeBalls(19);
     for (uint32_t seed = 1; seed <= 12; ++seed) {
-        SCOPED_TRACE("seed " + std::to_string(seed));
         Service<host::Random>().Seed(seed);
-        panel->SpawnBall(MakeBalls(19));
+        panel->SpawnBall(balls);
         app.RunFor(6);
-        const std::map<std::string, Vector2> positions = getPositions();
-        for (const auto& [name, position] : positions) {
-            EXPECT_TRUE(tray.Contains(position)) << "ball " << name;
-        }
-
+        const std::vector<Vector2> positions = GetBallPositions();
         app.RunFor(0.5);
-        for (const auto& [name, position] : getPositions()) {
-            EXPECT_LT(glm::distance(position, positions.at(name)), 2)
-                << "ball " << name << " is still moving";
+        const std::vector<Vector2> laterPositions = GetBallPositions();
+        ASSERT_EQ(positions.size(), balls.size());
+        for (std::size_t i = 0; i < positions.size(); ++i) {
+            SCOPED_TRACE(testing::Message() << "ball " << i << ", random seed " << seed);
+            EXPECT_TRUE(tray.Contains(positions[i]));
+            host::ExpectNear(laterPositions[i], positions[i], 2);
         }
-        panel->RemoveCurrentBall(MakeBalls(19));
+        panel->RemoveCurrentBall(balls);
     }
 }
 
-TEST_F(BallPanel, EachTouchTapsOneBall) {
-    board.Init();
-    app.RunFor(5);
-    const std::vector<std::string> initialBalls = GetVisibleBallNames();
-    ASSERT_EQ(initialBalls.size(), 18u);
-    events.clear();
-    const std::string& tappedBall = initialBalls[6];
-    const Vector2 ballCenter = host::Finger::GetCenter(FindBall(tappedBall));
+TEST_F(BallPanel, TappedBallIsReplaced) {
+    FillBoard();
+    constexpr int ballCount = 18;
+    ASSERT_THAT(GetVisibleBallNames(), SizeIs(ballCount));
+    const std::string tappedBall = GetVisibleBallNames()[6];
 
-    host::Finger finger;
-    constexpr Vector2 offset(9, -5);
-    finger.Press(ballCenter + offset);
+    host::Finger().Press(host::Finger::GetCenter(FindBall(tappedBall)));
     EXPECT_THAT(events, ElementsAre("tap " + tappedBall, "remove", "add"));
-    EXPECT_LT(glm::distance(tappedPosition, ballCenter), 2);
-    const std::vector<std::string> currentBalls = GetVisibleBallNames();
-    EXPECT_EQ(currentBalls.size(), 18u);
-    EXPECT_THAT(currentBalls, Not(Contains(tappedBall)));
+    EXPECT_THAT(GetVisibleBallNames(), SizeIs(ballCount));
+    EXPECT_THAT(GetVisibleBallNames(), Not(Contains(tappedBall)));
+}
 
-    // Holding and releasing the finger has no effect on the other balls.
+TEST_F(BallPanel, HeldFingerDoesNotTapNextBall) {
+    panel->SpawnBall(MakeBalls(2));
+    DisablePhysics();
+    DropBall("1", insideTray);
+    DropBall("2", aboveTray);
+    const Vector2 position = host::Finger::GetCenter(FindBall("1"));
+    host::Finger finger;
+    finger.Press(position);
+
+    // The second ball falls under the finger.
+    panel->RemoveCurrentBall({{1, fire}});
+    DropBall("2", insideTray);
     app.RunFor(0.5);
     finger.Release();
-    EXPECT_EQ(events.size(), 3u);
-    EXPECT_EQ(GetVisibleBallNames(), currentBalls);
+    EXPECT_THAT(events, ElementsAre("tap 1"));
+
+    finger.Press(position);
+    EXPECT_THAT(events, ElementsAre("tap 1", "tap 2"));
+}
+
+TEST_F(BallPanel, TapBesideCentreReportsCentre) {
+    panel->SpawnBall(MakeBalls(1));
+    app.RunFor(2);
+    const Vector2 center = host::Finger::GetCenter(FindBall("1"));
+    constexpr Vector2 offset(9, -5);
+    host::Finger().Press(center + offset);
+    host::ExpectNear(tappedPosition, center, 1);
 }
 
 TEST_F(BallPanel, TapBetweenBallsSelectsNearestBall) {
-    for (const Vector2 screen : {Vector2(704, 1254), Vector2(432, 960), Vector2(1080, 2400)}) {
+    panel->SpawnBall(MakeBalls(2));
+    DisablePhysics();
+    // The balls are so close to each other that their touch areas overlap.
+    DropBall("1", {-55, 0});
+    DropBall("2", {55, 0});
+    constexpr Vector2 referenceScreen(704, 1254), smallPhone(432, 960), largePhone(1080, 2400);
+    for (const Vector2 screen : {referenceScreen, smallPhone, largePhone}) {
         Service<host::Screen>().Resize(screen);
-        panel->RemoveCurrentBall(MakeBalls(2));
-        panel->SpawnBall(MakeBalls(2));
-        app.RunFor(UIBallPoolInputPanel::SpawnCooldown + 0.1);
-        // Places the balls so close to each other that their touch areas overlap.
-        panel->GetNode().Find("Container")->Get<host::Room2D>()->SetEnabled(false);
-        DropBall("1", {-55, 0});
-        DropBall("2", {55, 0});
+        app.RunFor(0.1);
         const Vector2 left = host::Finger::GetCenter(FindBall("1"));
         const Vector2 right = host::Finger::GetCenter(FindBall("2"));
         events.clear();
@@ -184,15 +225,18 @@ TEST_F(BallPanel, TapBetweenBallsSelectsNearestBall) {
 
 TEST_F(BallPanel, BallsAboveTrayCannotBeTapped) {
     panel->SpawnBall(MakeBalls(1));
-    constexpr Vector2 aboveTray{0, 250};
+    DisablePhysics();
     DropBall("1", aboveTray);
-    host::Finger().Press(host::Finger::GetCenter(FindBall("1")));
+    host::Finger().Tap(FindBall("1"));
     EXPECT_THAT(events, IsEmpty());
+
+    DropBall("1", insideTray);
+    host::Finger().Tap(FindBall("1"));
+    EXPECT_THAT(events, ElementsAre("tap 1"));
 }
 
 TEST_F(BallPanel, HiddenBallsCannotBeTapped) {
     panel->SpawnBall(MakeBalls(1));
-    constexpr Vector2 insideTray{0, 0};
     DropBall("1", insideTray);
     app.RunFor(2);
     const Vector2 ballPosition = host::Finger::GetCenter(FindBall("1"));
@@ -201,19 +245,33 @@ TEST_F(BallPanel, HiddenBallsCannotBeTapped) {
     EXPECT_THAT(events, IsEmpty());
 }
 
-TEST_F(BallPanel, HintedAndNewFeverBallsGlow) {
-    BattleBalls balls = MakeBalls(4);
-    balls.push_back({5, fever});
+TEST_F(BallPanel, HintedBallsGlowUntilPanelIsHidden) {
+    panel->SpawnBall(MakeBalls(4));
     panel->RefreshHint(std::vector{wood, ground});
-    panel->SpawnBall(balls);
-    EXPECT_THAT(GetGlowingBallNames(), ElementsAre("2", "3", "fever"));
+    EXPECT_THAT(GetGlowingBallNames(), ElementsAre("2", "3"));
+    panel->RefreshHint(std::vector{fire});
+    EXPECT_THAT(GetGlowingBallNames(), ElementsAre("1"));
+    panel->HideUI();
+    EXPECT_THAT(GetGlowingBallNames(), IsEmpty());
+}
 
+TEST_F(BallPanel, HintAppliesToNewBalls) {
+    panel->RefreshHint(std::vector{wood, ground});
+    panel->SpawnBall(MakeBalls(4));
+    EXPECT_THAT(GetGlowingBallNames(), ElementsAre("2", "3"));
+}
+
+TEST_F(BallPanel, FeverBallGlowsWithoutHint) {
+    panel->SpawnBall({{1, fire}, {2, fever}});
+    EXPECT_THAT(GetGlowingBallNames(), ElementsAre("fever"));
+}
+
+TEST_F(BallPanel, OnlyFeverBallGlowsIfItIsHinted) {
+    panel->SpawnBall({{1, fire}, {2, fever}});
     panel->RefreshHint(std::vector{fire});
     EXPECT_THAT(GetGlowingBallNames(), ElementsAre("1"));
     panel->RefreshFeverBall();
     EXPECT_THAT(GetGlowingBallNames(), ElementsAre("fever"));
-    panel->HideUI();
-    EXPECT_THAT(GetGlowingBallNames(), IsEmpty());
 }
 
 TEST_F(BallPanel, FeverBallCanBeHidden) {
@@ -225,72 +283,85 @@ TEST_F(BallPanel, FeverBallCanBeHidden) {
 }
 
 TEST_F(BallPanel, GlowFadesInAndOut) {
-    const auto getAlpha = [&] {
-        return FindBall("fever").Find("Glow")->Get<host::Image>()->GetColor().a;
-    };
     panel->SpawnBall({{1, fever}});
+    const auto& glow = *FindBall("fever").Find("Glow")->Get<host::Image>();
     constexpr double fade = 0.5;
     app.AdvanceFrame(fade / 2);
-    EXPECT_FLOAT_EQ(getAlpha(), 0.5f);
+    EXPECT_FLOAT_EQ(glow.GetColor().a, 0.5f);
     app.AdvanceFrame(fade / 2);
+    EXPECT_FLOAT_EQ(glow.GetColor().a, 1);
     app.AdvanceFrame(fade / 4);
-    EXPECT_FLOAT_EQ(getAlpha(), 0.75f);
+    EXPECT_FLOAT_EQ(glow.GetColor().a, 0.75f);
 }
 
 TEST_F(BallPanel, PhysicsTimeStepIsLongerWhileBallsAreShown) {
     const auto& clock = Service<host::Clock>();
-    EXPECT_FLOAT_EQ(clock.FixedDeltaTime(), 0.04f);
+    constexpr float longStep = 0.04f, normalStep = host::Clock::defaultFixedDeltaTime;
+    EXPECT_FLOAT_EQ(clock.FixedDeltaTime(), longStep);
     panel->HideUI();
-    EXPECT_FLOAT_EQ(clock.FixedDeltaTime(), host::Clock::defaultFixedDeltaTime);
+    EXPECT_FLOAT_EQ(clock.FixedDeltaTime(), normalStep);
     panel->ShowUI();
+    EXPECT_FLOAT_EQ(clock.FixedDeltaTime(), longStep);
+}
+
+TEST_F(BallPanel, RemovedPanelRestoresPhysicsTimeStep) {
     panel->GetNode().DestroyImmediate();
-    EXPECT_FLOAT_EQ(clock.FixedDeltaTime(), host::Clock::defaultFixedDeltaTime);
+    EXPECT_FLOAT_EQ(Service<host::Clock>().FixedDeltaTime(), host::Clock::defaultFixedDeltaTime);
 }
 
 /// A fixture with the layer that shows an effect for each tapped ball.
-struct TapEffects : BallPanel {
+struct TapEffects : host::UiTest {
+    TapEffects() {
+        RegisterComponents();
+        layer = &host::CreateFromTemplate("Prefab/Battle/BallClickEffect", &canvas);
+    }
     void ShowEffects(int count) {
+        constexpr int32_t fire = 1;
         for (int i = 0; i < count; ++i) {
-            layer.Get<UIBattleBallClickEffect>()->ShowEffect(tapPosition, fever);
+            layer->Get<UIBattleBallClickEffect>()->ShowEffect(tapPosition, fire);
         }
     }
     auto CountVisible() const {
-        return std::ranges::count_if(layer.GetAllInChildren<UIBattleBallClickEffectCell>(),
+        return std::ranges::count_if(layer->GetAllInChildren<UIBattleBallClickEffectCell>(),
                                      &host::Component::IsRunning);
     }
 
     static constexpr Vector2 tapPosition{100, 200};
-    Node& layer = host::CreateFromTemplate("Prefab/Battle/BallClickEffect", &canvas);
+    Node* layer;
 };
 
-TEST_F(TapEffects, MoreEffectsAreCreatedIfNeeded) {
-    EXPECT_EQ(layer.ChildCount(), 4);
+TEST_F(TapEffects, MoreAreCreatedIfNeeded) {
+    EXPECT_EQ(layer->ChildCount(), 4);
     EXPECT_EQ(CountVisible(), 0);
 
     ShowEffects(5);
-    EXPECT_EQ(layer.ChildCount(), 5);
+    EXPECT_EQ(layer->ChildCount(), 5);
     EXPECT_EQ(CountVisible(), 5);
 }
 
-TEST_F(TapEffects, EffectAppearsAtTapAndEnds) {
+TEST_F(TapEffects, AppearAtTap) {
     ShowEffects(1);
-    EXPECT_LT(glm::distance(host::Finger::GetCenter(layer.Child(0)), tapPosition), 0.1f);
+    host::ExpectNear(host::Finger::GetCenter(layer->Child(0)), tapPosition, 0.1f);
+}
+
+TEST_F(TapEffects, EndByThemselves) {
+    ShowEffects(1);
     app.RunFor(0.3);
     EXPECT_EQ(CountVisible(), 1);
     app.RunFor(0.5);
     EXPECT_EQ(CountVisible(), 0);
 }
 
-TEST_F(TapEffects, HiddenEffectsEndAndCanBeReused) {
+TEST_F(TapEffects, CanBeReusedAfterBeingHidden) {
     ShowEffects(5);
-    layer.SetActive(false);
-    layer.SetActive(true);
+    layer->SetActive(false);
+    layer->SetActive(true);
     EXPECT_EQ(CountVisible(), 0);
 
     ShowEffects(5);
     app.RunFor(0.3);
     EXPECT_EQ(CountVisible(), 5);
-    EXPECT_EQ(layer.ChildCount(), 5);
+    EXPECT_EQ(layer->ChildCount(), 5);
 }
 
 }  // namespace

@@ -11,56 +11,62 @@
 namespace ruvo {
 namespace {
 
+/// A fixture that shows battles in which both teams are controlled by the computer.
 struct BattlePresentation : host::UiTest {
     BattlePresentation() {
         RegisterComponents();
-        LoadGameData();
+        LoadStaticData();
     }
+    /// Shows a new battle, which replaces the previous one.
     BattleShow& StartBattle(const BattleSetup& setup) {
+        if (stage) RemoveBattle();
         stage = &host::CreateNode("Stage");
         page = &host::CreateNode<host::RectTransform>("Page", &canvas);
         auto& show = stage->Add<BattleShow>();
         show.StartBattle(setup, *page);
         return show;
     }
-    void RemoveBattle() const {
-        stage->DestroyImmediate();
-        page->DestroyImmediate();
-    }
-
-    struct ShownBattle {
-        bool hasEnded = false;
-        Battle::ResultState result{};
-        int32_t randomNumberCount = 0;
-        int32_t timedOutStepCount = 0;
-        /// A log of everything that was shown.
-        std::string log;
-    };
-    /// Plays a battle faster than real time.
-    ShownBattle Play(const BattleSetup& setup) {
-        ShownBattle shown;
-        const BattleShow& show = StartBattle(setup);
+    /// Runs the battle faster than real time, until it is over or has reached the round limit.
+    void PlayToEnd(const BattleShow& show) {
         const Battle& battle = show.GetGame().GetBattle();
-        auto& playback = show.GetBattlefield().DisplayPlaybackMgr();
-        const auto subscription = playback.SetLogDetail.Subscribe(
-            [&](const std::string& line) { shown.log += line + "\n"; });
-        constexpr int32_t maxFrames = 60 * 60 * 20;
+        constexpr int32_t maxFrames = 72000;
         for (int32_t i = 0; i < maxFrames && !show.IsOver(); ++i) {
             // Some teams can protect themselves forever.
             if (battle.currentRound > BattleSample().maxRounds) break;
             app.AdvanceFrame(0.05);
         }
-        shown.hasEnded = show.IsOver();
-        shown.result = battle.Result();
-        shown.randomNumberCount = battle.random.GeneratedCount();
-        shown.timedOutStepCount = playback.TimedOutStepCount();
-        RemoveBattle();
+    }
+    void RemoveBattle() {
+        stage->DestroyImmediate();
+        page->DestroyImmediate();
         app.AdvanceFrame();
-        return shown;
+    }
+    /// Starts a battle between a team of one species and one of another, and waits for the
+    /// overview, in which the player can select targets.
+    const Battle& StartInputPhase(int32_t ownSpecies, int32_t rivalSpecies) {
+        BattleSetup setup = MakeRandomBattle(7);
+        for (NetBattleData& entry : setup.playerData) entry.enermy.id = ownSpecies;
+        for (NetBattleData& entry : setup.enemyData) entry.enermy.id = rivalSpecies;
+        const Battle& battle = StartBattle(setup).GetGame().GetBattle();
+        constexpr double opening = 4;
+        app.RunFor(opening);
+        // During the input phase, panels cover the lower half of the screen.
+        CameraMotionMgr::Instance().clear.min.y = 0;
+        CameraMotionMgr::Instance().PlayGameNormalClip();
+        app.RunFor(0.2);
+        return battle;
     }
 
     host::Ref<host::Node> stage, page;
 };
+
+BattleOutcome PlayHeadlessBattle(const BattleSetup& setup) {
+    BattleSample sample;
+    sample.setup = setup;
+    // Commands are entered with the same delay as in a shown battle.
+    sample.startOffset = HeadlessServices().GetRandomCommandDelay();
+    return PlayBattle(sample);
+}
 
 /// Returns the environment variable RUVO_BATTLES, or 3 if it isn't set.
 int32_t GetBattleCount() {
@@ -68,24 +74,40 @@ int32_t GetBattleCount() {
     return requestedCount ? std::atoi(requestedCount) : 3;
 }
 
-TEST_F(BattlePresentation, ResultMatchesTheHeadlessBattle) {
+TEST_F(BattlePresentation, ShownBattleEndsLikeHeadlessBattle) {
     for (int32_t seed = 1; seed <= GetBattleCount(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
-        BattleSample sample;
-        sample.setup = MakeRandomBattle(seed);
-        const ShownBattle shown = Play(sample.setup);
-        EXPECT_THAT(shown.log, testing::HasSubstr("from:Player"));
-        EXPECT_EQ(shown.timedOutStepCount, 0);
-
-        sample.startOffset = HeadlessServices().GetRandomCommandDelay();
-        const BattleOutcome expected = PlayBattle(sample);
-        const bool shouldEnd = !expected.report.empty();
-        EXPECT_EQ(shown.hasEnded, shouldEnd);
-        if (shouldEnd) {
-            EXPECT_EQ(shown.result, expected.result);
-            EXPECT_EQ(shown.randomNumberCount, expected.randomNumberCount);
-        }
+        const BattleSetup setup = MakeRandomBattle(seed);
+        const BattleOutcome headless = PlayHeadlessBattle(setup);
+        const BattleShow& show = StartBattle(setup);
+        PlayToEnd(show);
+        const Battle& battle = show.GetGame().GetBattle();
+        EXPECT_EQ(battle.Result(), headless.result);
+        EXPECT_EQ(battle.random.GeneratedCount(), headless.randomNumberCount);
+        EXPECT_EQ(show.IsOver(), headless.result != Battle::ResultState::NotYet)
+            << "the result of a decided battle should be shown";
+        EXPECT_EQ(show.GetBattlefield().DisplayPlaybackMgr().TimedOutStepCount(), 0);
+        // A headless battle can't be played while another battle exists.
+        RemoveBattle();
     }
+}
+
+TEST_F(BattlePresentation, AttacksAreLogged) {
+    const BattleShow& show = StartBattle(MakeRandomBattle(1));
+    std::vector<std::string> log;
+    const auto subscription = show.GetBattlefield().DisplayPlaybackMgr().SetLogDetail.Subscribe(
+        [&](const std::string& entry) { log.push_back(entry); });
+    PlayToEnd(show);
+    EXPECT_THAT(log, testing::Contains(testing::HasSubstr("from:Player")));
+}
+
+const host::Node& GetBodyNode(const ZeqCharacter& character) {
+    return CameraMotionMgr::Instance().BodyRegistry()->GetBody(character)->GetNode();
+}
+
+Vector2 GetFaceOnScreen(const host::Node& body) {
+    const Vector3 position = body.Find("LocatorHead")->transform.WorldPosition();
+    return CameraMotionMgr::Instance().MainCam().WorldToScreen(position);
 }
 
 /// Returns the object that a tap at the given screen position hits, or null.
@@ -98,28 +120,17 @@ const host::Node* FindNodeAt(Vector2 screenPosition) {
 }
 
 TEST_F(BattlePresentation, EveryRivalCanBeTappedDuringInput) {
-    // In the first two battles, the smallest creatures are behind the largest.
-    constexpr int32_t pebblit = 7, willowump = 5, thistlepip = 4, mammount = 21, hearthur = 14;
-    for (const auto& [own, rival] : {std::pair(willowump, pebblit), std::pair(mammount, thistlepip),
-                                     std::pair(hearthur, hearthur)}) {
-        BattleSetup setup = MakeRandomBattle(7);
-        for (NetBattleData& entry : setup.playerData) entry.enermy.id = own;
-        for (NetBattleData& entry : setup.enemyData) entry.enermy.id = rival;
-        const Battle& battle = StartBattle(setup).GetGame().GetBattle();
-        app.RunFor(4);
-        auto& cameras = CameraMotionMgr::Instance();
-        cameras.clear.min.y = 0;
-        cameras.PlayGameNormalClip();
-        app.RunFor(0.2);
-
+    // IDs of species
+    constexpr int32_t largest = 5, secondLargest = 21, medium = 14, small = 4, smallest = 7;
+    for (const auto& [own, rival] : {std::pair(largest, smallest), std::pair(secondLargest, small),
+                                     std::pair(medium, medium)}) {
+        const Battle& battle = StartInputPhase(own, rival);
         for (const ZeqCharacter* const character : battle.enemyTeam.AllCharacters()) {
-            const host::Node& body = cameras.BodyRegistry()->GetBody(*character)->GetNode();
-            const host::Node& face = *body.Find("LocatorHead");
-            const Vector2 tap(cameras.MainCam().WorldToScreen(face.transform.WorldPosition()));
-            EXPECT_EQ(FindNodeAt(tap), &body) << character->ModelName() << " behind "
-                                              << battle.selfTeam.AllCharacters()[0]->ModelName();
+            const host::Node& body = GetBodyNode(*character);
+            EXPECT_EQ(FindNodeAt(GetFaceOnScreen(body)), &body)
+                << character->ModelName() << " behind "
+                << battle.selfTeam.AllCharacters()[0]->ModelName();
         }
-        RemoveBattle();
     }
 }
 
@@ -127,15 +138,16 @@ TEST_F(BattlePresentation, EndOfBattleHidesRoundBanner) {
     Battlefield& battlefield = StartBattle(MakeRandomBattle(7)).GetBattlefield();
     auto& banner =
         host::CreateFromTemplate<GameStartAnimation>("Prefab/HUD/GameStartAnimation", &canvas);
+    const auto& group = *banner.GetNode().Get<host::CanvasGroup>();
     battlefield.SetBanner(&banner);
-
     battlefield.PlayBanner(BattleBanner::Start, [] {});
-    constexpr double halfOfFadeIn = 0.15;
-    app.RunFor(halfOfFadeIn);
-    battlefield.OnGameEnd();
-    app.RunFor(halfOfFadeIn + 0.1);
+    constexpr double fadeIn = 0.3;
+    app.RunFor(fadeIn / 2);
+    EXPECT_GT(group.Alpha(), 0);
 
-    EXPECT_EQ(banner.GetNode().Get<host::CanvasGroup>()->Alpha(), 0);
+    battlefield.OnGameEnd();
+    app.RunFor(fadeIn);
+    EXPECT_EQ(group.Alpha(), 0);
 }
 
 }  // namespace

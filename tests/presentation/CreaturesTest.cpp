@@ -28,6 +28,10 @@ struct Listener : host::Component, IAnimationControl {
     std::vector<std::string> events;
 };
 
+float GetHeight(const Node& model, const char* anchor) {
+    return model.Find(anchor)->transform.Position().y;
+}
+
 struct Creatures : host::UiTest {
     Creatures() { RegisterComponents(); }
 
@@ -51,39 +55,53 @@ struct Creatures : host::UiTest {
     Listener* listener = nullptr;
 };
 
-TEST_F(Creatures, EverySpeciesHasAModelWithAnchors) {
-    LoadStaticData();
-    // Row 0 isn't a species.
-    for (const auto& species : Service<StaticDataContainer>().GetRuvoData() | std::views::drop(1)) {
-        SCOPED_TRACE(species.modelName);
-        ASSERT_NE(species.modelName, "");
-        const Node& node = CreateCreature(species.modelName);
+/// A fixture with the models of all species.
+struct CreatureModels : Creatures {
+    CreatureModels() { LoadStaticData(); }
+    /// Calls the function with each species' model.
+    void ForEachModel(const std::function<void(const Node& model)>& check) {
+        // Row 0 isn't a species.
+        for (const auto& species :
+             Service<StaticDataContainer>().GetRuvoData() | std::views::drop(1)) {
+            SCOPED_TRACE("species " + std::to_string(species.id));
+            ASSERT_NE(species.modelName, "");
+            Node& model = CreateCreature(species.modelName);
+            check(model);
+            model.DestroyImmediate();
+        }
+    }
+};
+
+TEST_F(CreatureModels, HaveAnchorsFromGroundToHead) {
+    ForEachModel([](const Node& model) {
         for (const char* const anchor : {"LocatorGround", "LocatorBody", "LocatorHead",
                                          "LocatorRange", "CameraLocator", "LookAtTarget"}) {
-            ASSERT_TRUE(node.Find(anchor)) << anchor;
+            ASSERT_TRUE(model.Find(anchor)) << anchor;
         }
-        const auto getHeight = [&](const char* anchor) {
-            return node.Find(anchor)->transform.Position().y;
-        };
-        EXPECT_LT(getHeight("LocatorGround"), getHeight("LocatorBody"));
-        EXPECT_LT(getHeight("LocatorBody"), getHeight("LocatorHead"));
-        // The anchor of the head is at 90% of the creature's height.
-        EXPECT_NEAR(node.Get<host::CapsuleCollider>()->height, getHeight("LocatorHead") / 0.9f,
-                    0.2f);
-    }
+        EXPECT_LT(GetHeight(model, "LocatorGround"), GetHeight(model, "LocatorBody"));
+        EXPECT_LT(GetHeight(model, "LocatorBody"), GetHeight(model, "LocatorHead"));
+    });
 }
 
-TEST_F(Creatures, EveryAttackHitsAndEnds) {
+TEST_F(CreatureModels, HaveHeadsNearTopOfTheirColliders) {
+    ForEachModel([](const Node& model) {
+        const float colliderHeight = model.Get<host::CapsuleCollider>()->height;
+        constexpr float tolerance = 0.18f;
+        EXPECT_NEAR(GetHeight(model, "LocatorHead"), 0.9f * colliderHeight, tolerance);
+    });
+}
+
+TEST_F(Creatures, EveryAttackHitsBeforeItEnds) {
     CreateCreature("cindle");
     constexpr double longestAttack = 1.6;
     for (int32_t i = 1; i <= 10; ++i) {
+        SCOPED_TRACE("attack " + std::to_string(i));
         const auto attack = AnimatType(i);
         control->PlayAnimation(attack, stopOthers);
         EXPECT_THAT(TakeAnimationsAfter(longestAttack), ElementsAre(attack, AnimatType::Idle));
         EXPECT_THAT(std::exchange(listener->events, {}),
                     ElementsAre(Def::AnimatorEventKeyStartAttack, Def::AnimatorEventKeyOnHit,
-                                Def::AnimatorEventKeyEndAttack))
-            << "attack " << i;
+                                Def::AnimatorEventKeyEndAttack));
     }
 }
 
@@ -125,7 +143,8 @@ TEST_F(Creatures, FallenCreaturesIgnoreHitsAndAttacks) {
     EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Dead));
 
     control->PlayAnimation(Idle, stopOthers);
-    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Idle));
+    EXPECT_THAT(TakeAnimationsAfter(2), ElementsAre(Idle))
+        << "the ignored animations shouldn't be played later";
 }
 
 TEST_F(Creatures, HitDoesNotEndGuard) {
@@ -137,12 +156,10 @@ TEST_F(Creatures, HitDoesNotEndGuard) {
 
 TEST_F(Creatures, StoppingAnyAttackCancelsTheRequestedOne) {
     CreateCreature("glacierge");
-    const host::Animator& animator = control->CurrentAnimator();
     control->PlayAnimation(AnimatType::Attack03, stopOthers);
-    EXPECT_EQ(animator.GetParameter("attack"), 2) << "the first attack has the number 0";
-
     control->StopAnimation(AnimatType::Attack07);
-    EXPECT_EQ(animator.GetParameter("attack"), 0);
+    EXPECT_EQ(control->CurrentAnimator().GetParameter("attack"), 0)
+        << "the number of the attack should be reset";
     EXPECT_THAT(TakeAnimationsAfter(1), ElementsAre());
 }
 

@@ -14,7 +14,8 @@ TEST(DesignerData, SkillDummyDataMapsEventsToObjects) {
         {"eventKey": "hit", "objectPair": {"objectId": 2}}]})";
     const auto skill = ParseJsonAs<SkillDummyData>(stored, "test");
     EXPECT_EQ(skill.GetObjectPair("hit").objectId, 2);
-    EXPECT_EQ(skill.GetObjectPair("miss").objectId, 0);
+    constexpr int32_t noObject = 0;
+    EXPECT_EQ(skill.GetObjectPair("miss").objectId, noObject);
 }
 
 }  // namespace

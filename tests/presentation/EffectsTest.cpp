@@ -15,6 +15,8 @@ namespace {
 
 using host::Node;
 using testing::ElementsAre;
+using testing::IsEmpty;
+using enum Def::SkillAnimType;
 using enum Def::TeamSide;
 
 /// A creature's body without a model.
@@ -39,30 +41,29 @@ struct Bodies : host::Component, IBodyRegistry {
 struct Effects : host::UiTest {
     Effects() {
         RegisterComponents();
-        Service<StaticDataContainer>().Load(ParseJson(R"({
-                "effectDatas": [{}, {"id": 1, "effectName": "hit"},
-                                {"id": 2, "effectName": "bolt_fire", "type": 1, "speed": 24},
-                                {"id": 3, "effectName": "hit", "type": 1, "speed": 1},
-                                {"id": 4, "effectName": "beam_water", "type": 3, "damageDelay": 2},
-                                {"id": 5, "effectName": "blaze", "type": 2, "damageDelay": 0.4},
-                                {"id": 6, "effectName": "unknown", "type": 1, "speed": 1}],
-                "motionPaths": [{}, {"data": [{"point": {}}, {"percent": 0.25, "point": {"y": 2}},
-                                              {"percent": 0.75, "point": {"y": 2}},
-                                              {"percent": 1, "point": {"z": 1}}]},
-                                {"data": [{"point": {"y": 9}}]}]
-            })",
-                                                      "the effects"));
+        // The types are 1 for projectiles, 2 for effects that appear at the target, and 3 for
+        // beams.
+        const Json tables = ParseJson(R"({"effectDatas": [
+                {}, {"id": 1, "effectName": "hit"},
+                {"id": 2, "effectName": "bolt_fire", "type": 1, "speed": 20},
+                {"id": 3, "effectName": "hit", "type": 1, "speed": 1},
+                {"id": 4, "effectName": "beam_water", "type": 3, "damageDelay": 2},
+                {"id": 5, "effectName": "blaze", "type": 2, "damageDelay": 0.4},
+                {"id": 6, "effectName": "unknown", "type": 1, "speed": 1}]})",
+                                      "the effects");
+        Service<StaticDataContainer>().Load(tables);
         arena.AddCreature(Player);
         for (int i = 0; i < 3; ++i) arena.AddCreature(Enemy);
         Battle& battle = arena.StartBattle();
-        attacker = &Add(*battle.selfTeam.AllCharacters()[0], {0, 0, 0});
-        for (ZeqCharacter* const one : battle.enemyTeam.AllCharacters()) {
-            Add(*one, {3, 0, static_cast<float>(bodies.all.size()) - 1});
+        attacker = &AddBody(*battle.selfTeam.AllCharacters()[0], {0, 0, 0});
+        float z = 0;
+        for (ZeqCharacter* const enemy : battle.enemyTeam.AllCharacters()) {
+            AddBody(*enemy, {3, 0, z++});
         }
         target = bodies.all[1];
         BattleSkillEffectMgr::Instance().Init(bodies);
     }
-    Body& Add(ZeqCharacter& character, Vector3 position) {
+    Body& AddBody(ZeqCharacter& character, Vector3 position) {
         Node& node = host::CreateNode<host::CapsuleCollider, Body>("Body");
         node.transform.SetPosition(position);
         bodies.all.push_back(node.Get<Body>());
@@ -70,44 +71,41 @@ struct Effects : host::UiTest {
         return *bodies.all.back();
     }
     /// Returns the data of an attack that triggers the given effect on hit.
-    const RuvoAnimStaticData& AddAttackData(Def::SkillAnimType type, LocatorObjectPair pair) {
+    const RuvoAnimStaticData& MakeAttack(Def::SkillAnimType type, LocatorObjectPair effect) {
         RuvoAnimStaticData& row = *rows.emplace_back(std::make_unique<RuvoAnimStaticData>());
         row.skillAnimType = type;
         row.soundEffect.assign(4, {-1, 0});
-        row.effectList = {{std::string(Def::AnimatorEventKeyOnHit), pair}};
+        row.effectList = {{std::string(Def::AnimatorEventKeyOnHit), effect}};
         return row;
     }
     /// Returns the data of an attack with a beam that hits three times, at intervals of three
     /// frames.
-    const RuvoAnimStaticData& AddTripleBeam() {
-        return AddAttackData(Def::SkillAnimType::Ranged,
-                             {.objType = object, .objectId = beam, .delay = 0.3f, .loopCount = 2});
+    const RuvoAnimStaticData& MakeTripleBeam() {
+        return MakeAttack(Ranged,
+                          {.objType = object, .objectId = beam, .delay = 0.3f, .loopCount = 2});
     }
-    static ParticleHandle PlaceParticles(int32_t id, Node* parent = nullptr) {
-        constexpr float delay = 0;
-        return ParticleMgr::Instance().PlaceParticle(id, {}, parent, delay);
+    void StartAttack(const RuvoAnimStaticData& attack) {
+        hitFrames.clear();
+        frame = 0;
+        BattleSkillEffectMgr::Instance().ReceiveAttackAnimEvent(
+            attack, *attacker, *target, [this] { hitFrames.push_back(frame); });
     }
-    /// Fires a bolt at the target without an attack.
-    const baseRangedAttackObject& FireBolt(const std::function<void()>& onHit) {
-        const RuvoAnimStaticData& row =
-            AddAttackData(Def::SkillAnimType::Ranged, {.objType = object, .objectId = bolt});
-        constexpr float delay = 0;
-        return *RangedObjectMgr::Instance().FireRangedObject(
-            row, row.effectList[0].objectPair, *attacker, *target, [onHit](auto&) { onHit(); },
-            delay);
-    }
-    /// Returns the indices of the frames in which the attack reports a hit. Each frame lasts 0.1
-    /// seconds.
-    std::vector<int> GetHitFrames(const RuvoAnimStaticData& row, int frames) {
-        std::vector<int> hits;
-        int frame = 0;
-        BattleSkillEffectMgr::Instance().ReceiveAttackAnimEvent(row, *attacker, *target,
-                                                                [&] { hits.push_back(frame); });
-        while (frame < frames) {
+    /// Runs frames of 0.1 seconds.
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) {
             ++frame;
             app.AdvanceFrame(0.1);
         }
-        return hits;
+    }
+    /// Fires a bolt at the target without an attack.
+    Node& FireBolt(const std::function<void()>& onHit) {
+        const RuvoAnimStaticData& row = MakeAttack(Ranged, {.objType = object, .objectId = bolt});
+        constexpr float delay = 0;
+        return RangedObjectMgr::Instance()
+            .FireRangedObject(
+                row, row.effectList[0].objectPair, *attacker, *target, [onHit](auto&) { onHit(); },
+                delay)
+            ->GetNode();
     }
 
     static constexpr auto particle = Def::SkillObjectType::Effect;
@@ -122,58 +120,74 @@ struct Effects : host::UiTest {
     std::vector<std::unique_ptr<RuvoAnimStaticData>> rows;
     Body* attacker = nullptr;
     Body* target = nullptr;
+    /// The frames in which the current attack has hit, counted from its start.
+    std::vector<int> hitFrames;
+    int frame = 0;
 };
 
-TEST_F(Effects, EveryAttackReportsItsHits) {
-    using enum Def::SkillAnimType;
+TEST_F(Effects, EveryAttackHitsItsTargetOnce) {
     struct Case {
         const char* name;
         Def::SkillAnimType type;
         LocatorObjectPair effect;
-        std::size_t hitCount;
     };
-    for (const auto& [name, type, effect, hitCount] : {
-             Case{"melee", Melee, {}, 1},
-             Case{"rush with sparks", Rush, {.objType = particle, .objectId = sparks}, 1},
-             Case{"ranged without effect", Ranged, {}, 1},
-             Case{"ranged with sparks", Ranged, {.objType = particle, .objectId = sparks}, 1},
-             Case{"beam that isn't launched", Ranged, {.objectId = beam}, 1},
-             Case{"bolt", Ranged, {.objType = object, .objectId = bolt}, 1},
-             Case{"blaze", Ranged, {.objType = object, .objectId = blaze}, 1},
+    for (const auto& [name, type, effect] : {
+             Case{"melee", Melee, {}},
+             Case{"rush with sparks", Rush, {.objType = particle, .objectId = sparks}},
+             Case{"ranged without effect", Ranged, {}},
+             Case{"ranged with sparks", Ranged, {.objType = particle, .objectId = sparks}},
+             Case{"beam that isn't launched", Ranged, {.objectId = beam}},
+             Case{"bolt", Ranged, {.objType = object, .objectId = bolt}},
+             Case{"blaze", Ranged, {.objType = object, .objectId = blaze}},
              // Effects that can't be shown, or that end on their way, still hit.
-             Case{"unknown bolt", Ranged, {.objType = object, .objectId = unknownBolt}, 1},
-             Case{"missing effect", Ranged, {.objType = object, .objectId = missingEffect}, 1},
-             Case{"weak bolt", Ranged, {.objType = object, .objectId = weakBolt}, 1},
-             Case{"team without effect", RangedAOE, {}, 3},
-             Case{"team with bolts", RangedAOE, {.objType = object, .objectId = bolt}, 3},
-             Case{"fever", Fever, {}, 0},
+             Case{"unknown bolt", Ranged, {.objType = object, .objectId = unknownBolt}},
+             Case{"missing effect", Ranged, {.objType = object, .objectId = missingEffect}},
+             Case{"weak bolt", Ranged, {.objType = object, .objectId = weakBolt}},
          }) {
-        EXPECT_EQ(GetHitFrames(AddAttackData(type, effect), 20).size(), hitCount) << name;
+        StartAttack(MakeAttack(type, effect));
+        RunFrames(20);
+        EXPECT_EQ(hitFrames.size(), 1u) << name;
+        EXPECT_THAT(RangedObjectMgr::Instance().OnSceneObjectList(), IsEmpty()) << name;
     }
-    EXPECT_TRUE(RangedObjectMgr::Instance().OnSceneObjectList().empty());
 }
 
-TEST_F(Effects, FadedCreaturesAreNotHit) {
+TEST_F(Effects, TeamAttackHitsEachTargetOnce) {
+    for (const LocatorObjectPair& effect :
+         {LocatorObjectPair(), LocatorObjectPair{.objType = object, .objectId = bolt}}) {
+        StartAttack(MakeAttack(RangedAOE, effect));
+        RunFrames(20);
+        EXPECT_EQ(hitFrames.size(), 3u) << "with effect " << effect.objectId;
+    }
+}
+
+TEST_F(Effects, TeamAttackIgnoresFadedCreatures) {
     bodies.all.pop_back();
-    EXPECT_EQ(GetHitFrames(AddAttackData(Def::SkillAnimType::RangedAOE, {}), 3).size(), 2);
+    StartAttack(MakeAttack(RangedAOE, {}));
+    RunFrames(20);
+    EXPECT_EQ(hitFrames.size(), 2u);
 }
 
-TEST_F(Effects, BoltFliesToItsTargetAndHitsOnce) {
-    target->GetNode().transform.SetPosition({3, 0, 0});
+TEST_F(Effects, FeverReportsNoHits) {
+    StartAttack(MakeAttack(Fever, {}));
+    RunFrames(20);
+    EXPECT_THAT(hitFrames, IsEmpty());
+}
+
+TEST_F(Effects, BoltFliesToItsTarget) {
+    const host::Transform& flight = FireBolt([] {}).transform;
+    // The bolt moves 20 units per second, so one unit per frame. It is launched in the first frame.
+    for (const float x : {0.0f, 1.0f, 2.0f, 3.0f}) {
+        app.AdvanceFrame(0.05);
+        EXPECT_NEAR(flight.WorldPosition().x, x, 1e-4f);
+    }
+}
+
+TEST_F(Effects, BoltHitsOnceWhenItArrives) {
     int hitCount = 0;
-    const host::Transform& flight = FireBolt([&] { ++hitCount; }).GetNode().transform;
-    constexpr double frame = 0.05;
-    app.AdvanceFrame(frame);
-
-    // The bolt moves 24 units per second, so 1.2 units per frame.
-    app.AdvanceFrame(frame);
-    EXPECT_NEAR(flight.WorldPosition().x, 1.2f, 1e-4f);
-    app.AdvanceFrame(frame);
-    EXPECT_NEAR(flight.WorldPosition().x, 2.4f, 1e-4f);
+    FireBolt([&] { ++hitCount; });
+    constexpr double halfOfFlight = 0.07;
+    app.RunFor(halfOfFlight);
     EXPECT_EQ(hitCount, 0);
-    app.AdvanceFrame(frame);
-    EXPECT_NEAR(flight.WorldPosition().x, 3, 1e-4f);
-
     app.RunFor(1);
     EXPECT_EQ(hitCount, 1);
 }
@@ -184,6 +198,7 @@ TEST_F(Effects, ClearedProjectilesHitNothing) {
         ++hitCount;
         RangedObjectMgr::Instance().ClearOnSceneObject();
     };
+    // The first hit removes the other bolt.
     FireBolt(clearProjectiles);
     FireBolt(clearProjectiles);
     app.RunFor(2);
@@ -191,154 +206,222 @@ TEST_F(Effects, ClearedProjectilesHitNothing) {
 }
 
 TEST_F(Effects, BeamHitsRepeatedlyAfterItArrives) {
-    const std::vector<int> hits = GetHitFrames(AddTripleBeam(), 40);
-    ASSERT_EQ(hits.size(), 3u);
-    EXPECT_LT(hits[0], 10) << "the first hit is too late";
-    EXPECT_EQ(hits[1] - hits[0], 3);
-    EXPECT_EQ(hits[2] - hits[1], 3);
+    StartAttack(MakeTripleBeam());
+    RunFrames(40);
+    ASSERT_EQ(hitFrames.size(), 3u);
+    EXPECT_LT(hitFrames[0], 10) << "the beam should arrive within a second";
+    EXPECT_EQ(hitFrames[1], hitFrames[0] + 3);
+    EXPECT_EQ(hitFrames[2], hitFrames[1] + 3);
 }
 
 TEST_F(Effects, BeamThatMissesHitsAfterTwoSeconds) {
     target->GetNode().transform.SetPosition({0, 50, 0});
-    EXPECT_THAT(GetHitFrames(AddTripleBeam(), 40), ElementsAre(21, 24, 27));
+    StartAttack(MakeTripleBeam());
+    RunFrames(40);
+    // The beam is launched in the first frame.
+    EXPECT_THAT(hitFrames, ElementsAre(21, 24, 27));
 }
 
-TEST_F(Effects, BeamOnlyEnablesCollidersOfLivingAttackers) {
-    GetHitFrames(AddTripleBeam(), 40);
+TEST_F(Effects, AttackerHasNoColliderDuringItsBeam) {
+    StartAttack(MakeTripleBeam());
+    EXPECT_FALSE(attacker->OnHitCollider()->IsEnabled());
+    RunFrames(40);
     EXPECT_TRUE(attacker->OnHitCollider()->IsEnabled());
+}
 
+TEST_F(Effects, DefeatedAttackerHasNoColliderAfterItsBeam) {
+    StartAttack(MakeTripleBeam());
     attacker->CharacterModelData()->OnHurt(1000);
-    attacker->OnHitCollider()->SetEnabled(false);
-    GetHitFrames(AddTripleBeam(), 40);
+    RunFrames(40);
+    EXPECT_EQ(hitFrames.size(), 3u);
     EXPECT_FALSE(attacker->OnHitCollider()->IsEnabled());
 }
 
-TEST_F(Effects, MissingParticlesAreIgnored) {
-    EXPECT_FALSE(PlaceParticles(0));
-    EXPECT_FALSE(PlaceParticles(missingEffect));
+/// Counts how often particles have ended.
+struct EndCounter : host::Component, IOnParticleStop {
+    void OnParticleStop(BaseParticle&) override { ++count; }
+    int count = 0;
+};
+
+/// A fixture for the pool of particle effects.
+struct ParticlePool : Effects {
+    /// Places particles, which last between 0.25 and 2 seconds.
+    static ParticleHandle Place(int32_t id, Node* parent = nullptr) {
+        constexpr float delay = 0;
+        return ParticleMgr::Instance().PlaceParticle(id, {}, parent, delay);
+    }
+};
+
+TEST_F(ParticlePool, MissingEffectsAreIgnored) {
+    EXPECT_FALSE(Place(0));
+    EXPECT_FALSE(Place(missingEffect));
 }
 
-TEST_F(Effects, ReusedParticlesForgetTheirFirstUse) {
-    struct EndCounter : host::Component, IOnParticleStop {
-        void OnParticleStop(BaseParticle&) override { ++count; }
-        int count = 0;
-    };
-    auto& ends = host::CreateNode().Add<EndCounter>();
-    const ParticleHandle firstHandle = PlaceParticles(sparks);
-    BaseParticle* const particles = firstHandle.Get();
-    particles->SetListener(&ends);
+TEST_F(ParticlePool, ParticlesAreReusedAfterTheirEnd) {
+    const BaseParticle* const particles = Place(sparks).Get();
     app.RunFor(2);
-    EXPECT_FALSE(firstHandle);
+    EXPECT_EQ(Place(sparks).Get(), particles);
+    EXPECT_NE(Place(sparks).Get(), particles) << "they should be in use again";
+}
+
+TEST_F(ParticlePool, HandleExpiresWhenParticlesEnd) {
+    const ParticleHandle handle = Place(sparks);
+    app.RunFor(0.2);
+    EXPECT_TRUE(handle) << "the particles should still be visible";
+    app.RunFor(2);
+    EXPECT_FALSE(handle);
+}
+
+TEST_F(ParticlePool, ExpiredHandleDoesNotReferToReusedParticles) {
+    const ParticleHandle expired = Place(sparks);
+    app.RunFor(2);
+    EXPECT_TRUE(Place(sparks));
+    EXPECT_FALSE(expired);
+}
+
+TEST_F(ParticlePool, ReusedParticlesHaveNoListener) {
+    auto& ends = host::CreateNode().Add<EndCounter>();
+    Place(sparks)->SetListener(&ends);
+    app.RunFor(2);
     EXPECT_EQ(ends.count, 1);
 
-    const ParticleHandle secondHandle = PlaceParticles(sparks);
-    EXPECT_EQ(secondHandle.Get(), particles);
-    EXPECT_FALSE(firstHandle) << "the particles now belong to another handle";
-    EXPECT_NE(PlaceParticles(sparks).Get(), particles) << "they are in use";
+    Place(sparks);
     app.RunFor(2);
-    EXPECT_FALSE(secondHandle);
-    EXPECT_EQ(ends.count, 1) << "the particles have kept their listener";
+    EXPECT_EQ(ends.count, 1);
 }
 
-TEST_F(Effects, StoppedParticlesOutliveTheirParent) {
-    auto& mgr = ParticleMgr::Instance();
+TEST_F(ParticlePool, StoppedParticlesOutliveTheirParent) {
     Node& parent = target->GetNode();
-    const BaseParticle* const particles = PlaceParticles(sparks, &parent).Get();
+    const BaseParticle* const particles = Place(sparks, &parent).Get();
     app.AdvanceFrame();
     EXPECT_TRUE(particles->GetNode().IsInSubtreeOf(parent));
 
-    mgr.StopAllInChildren(parent);
+    ParticleMgr::Instance().StopAllInChildren(parent);
+    ASSERT_FALSE(particles->GetNode().IsInSubtreeOf(parent));
     parent.Destroy();
     app.AdvanceFrame();
-    EXPECT_EQ(PlaceParticles(sparks).Get(), particles);
+    EXPECT_EQ(Place(sparks).Get(), particles) << "they should be reused";
 }
 
-TEST_F(Effects, CurveIsScaledToItsEndpoints) {
-    constexpr float tolerance = 1e-5f;
-    constexpr int32_t arc = 1;
-    MovementCurve& curve = *BezierCurveMgr::Instance().GetMoveCurve(arc);
-    // The control points are (0, 0, 0), (1, 2, 0), (3, 2, 0) and (4, 0, 0).
-    curve.Reset({0, 0, 0}, {4, 0, 0});
-    host::ExpectNear(curve.GetPoint(-1), {0, 0, 0}, tolerance);
-    host::ExpectNear(curve.GetPoint(0.25f), {0.90625f, 1.125f, 0}, tolerance);
-    host::ExpectNear(curve.GetPoint(0.5f), {2, 1.5f, 0}, tolerance);
-    host::ExpectNear(curve.GetDirection(0.5f), {1, 0, 0}, tolerance);
-    host::ExpectNear(curve.GetPoint(1), {4, 0, 0}, tolerance);
-}
+/// A fixture with the paths of an arc and a straight line.
+struct Curves : host::UiTest {
+    Curves() {
+        const Json tables = ParseJson(R"({"motionPaths": [
+                {}, {"data": [{"point": {}}, {"percent": 0.25, "point": {"y": 2}},
+                              {"percent": 0.5, "point": {"y": 2}}, {"percent": 1, "point": {}}]},
+                {"data": [{"point": {"y": 9}}]}]})",
+                                      "the curves");
+        Service<StaticDataContainer>().Load(tables);
+    }
 
-TEST_F(Effects, CurveWithTooFewPointsIsStraight) {
-    constexpr int32_t singlePoint = 2;
-    MovementCurve& line = *BezierCurveMgr::Instance().GetMoveCurve(singlePoint);
-    line.Reset({0, 2, 0}, {4, 0, 0});
-    host::ExpectNear(line.GetPoint(0.5f), {2, 1, 0}, 1e-5f);
-}
-
-TEST_F(Effects, CurveZeroDoesNotExist) {
-    EXPECT_FALSE(BezierCurveMgr::Instance().GetMoveCurve(0));
-}
-
-TEST_F(Effects, ReturnedCurvesAreReused) {
-    auto& mgr = BezierCurveMgr::Instance();
-    MovementCurve* const first = mgr.GetMoveCurve(1);
-    MovementCurve* const second = mgr.GetMoveCurve(2);
-    EXPECT_NE(first, second);
-
-    mgr.ReturnMoveCurve(first);
-    EXPECT_EQ(mgr.GetMoveCurve(1), first);
-
-    mgr.ReturnMoveCurve(first);
-    mgr.ReturnMoveCurve(second);
-    EXPECT_EQ(mgr.GetMoveCurve(1), second) << "a curve can be reused for another path";
-}
-
-/// A fixture with two curves, which meet at the joint between two handles.
-struct SplineJoint : testing::Test {
-    SplineJoint() { spline.AddCurve(); }
-
-    static constexpr int32_t before = 2, joint = 3, after = 4;
-    BezierSplinePreview spline;
+    /// IDs of the paths above. A path with fewer than four points is a straight line.
+    static constexpr int32_t arc = 1, line = 2;
+    BezierCurveMgr& curves = BezierCurveMgr::Instance();
 };
 
-TEST_F(SplineJoint, MirroredHandlesMoveTogether) {
-    spline.SetControlPointMode(joint, BezierControlPointMode::Mirrored);
-    spline.SetControlPoint(after, {1, 1, 4});
-    EXPECT_EQ(spline.GetControlPoint(before), Vector3(-1, -1, 2));
-
-    spline.SetControlPoint(joint, {0, 2, 3});
-    EXPECT_EQ(spline.GetControlPoint(after), Vector3(1, 3, 4));
+TEST_F(Curves, PathIsStretchedBetweenItsEndpoints) {
+    MovementCurve& curve = *curves.GetMoveCurve(arc);
+    for (const float length : {8.0f, 16.0f}) {
+        const Vector3 start(1, 0, 0), end(1 + length, 0, 0);
+        curve.Reset(start, end);
+        host::ExpectNear(curve.GetPoint(0), start);
+        // The control points are at 0, 1/4, 1/2 and 1 of the length. The two in the middle have a
+        // height of 2, which doesn't depend on the length.
+        const float middle = (0 + 3 / 4.0f + 3 / 2.0f + 1) / 8, height = (3 * 2 + 3 * 2) / 8.0f;
+        host::ExpectNear(curve.GetPoint(0.5f), start + Vector3(middle * length, height, 0));
+        host::ExpectNear(curve.GetPoint(1), end);
+    }
 }
 
-TEST_F(SplineJoint, AlignedHandlesKeepTheirLengths) {
-    spline.SetControlPoint(after, {0, 0, 6});
-    spline.SetControlPointMode(joint, BezierControlPointMode::Aligned);
-    spline.SetControlPoint(before, {0, 2, 3});
-    EXPECT_EQ(spline.GetControlPoint(after), Vector3(0, -3, 3));
+TEST_F(Curves, PathDoesNotExtendBeyondItsEndpoints) {
+    MovementCurve& curve = *curves.GetMoveCurve(arc);
+    curve.Reset({0, 0, 0}, {8, 0, 0});
+    host::ExpectNear(curve.GetPoint(-1), {0, 0, 0});
+    host::ExpectNear(curve.GetPoint(2), {8, 0, 0});
 }
 
-TEST(BezierSplinePreview, PathCanBeSavedAndLoaded) {
-    BezierSplinePreview spline;
-    spline.AddCurve();
-    spline.SetControlPoint(0, {1, 0, 0});
-    spline.SetControlPoint(3, {0, 2, 3});
-    // The length of the path can't be changed, so the last point stays at z = 6.
-    spline.SetControlPoint(6, {0, 0, 0});
-    const std::vector<BezierPointData> data = spline.CreateData();
-    EXPECT_EQ(data[0].point, spline.GetControlPoint(0));
-    EXPECT_EQ(data[3].percent, 0.5f);
-    EXPECT_EQ(data[6].percent, 1);
+TEST_F(Curves, DirectionHasLengthOne) {
+    MovementCurve& curve = *curves.GetMoveCurve(line);
+    curve.Reset({0, 0, 0}, {8, 0, 0});
+    host::ExpectNear(curve.GetDirection(0.5f), {1, 0, 0});
+}
 
+TEST_F(Curves, PathWithTooFewPointsIsStraight) {
+    MovementCurve& curve = *curves.GetMoveCurve(line);
+    curve.Reset({0, 2, 0}, {4, 0, 0});
+    host::ExpectNear(curve.GetPoint(0.5f), {2, 1, 0});
+}
+
+TEST_F(Curves, PathZeroDoesNotExist) {
+    EXPECT_FALSE(curves.GetMoveCurve(0));
+}
+
+TEST_F(Curves, ReturnedCurveCanBeReusedForAnotherPath) {
+    MovementCurve* const curve = curves.GetMoveCurve(arc);
+    EXPECT_NE(curves.GetMoveCurve(line), curve);
+    curves.ReturnMoveCurve(curve);
+    EXPECT_EQ(curves.GetMoveCurve(line), curve);
+}
+
+/// A fixture with a path of two curves from z = 0 to z = 6. They meet at a joint at z = 3, between
+/// the handles `before` (z = 2) and `after` (z = 4).
+struct PathEditor : testing::Test {
+    PathEditor() { path.AddCurve(); }
+
+    static constexpr int32_t before = 2, joint = 3, after = 4, end = 6;
+    BezierSplinePreview path;
+};
+
+TEST_F(PathEditor, MirroredHandlesMoveInOppositeDirections) {
+    path.SetControlPointMode(joint, BezierControlPointMode::Mirrored);
+    path.SetControlPoint(after, {1, 1, 4});
+    host::ExpectNear(path.GetControlPoint(before), {-1, -1, 2});
+}
+
+TEST_F(PathEditor, HandlesFollowTheirJoint) {
+    path.SetControlPoint(joint, {0, 2, 3});
+    host::ExpectNear(path.GetControlPoint(before), {0, 2, 2});
+    host::ExpectNear(path.GetControlPoint(after), {0, 2, 4});
+}
+
+TEST_F(PathEditor, AlignedHandlesKeepTheirLengths) {
+    constexpr float length = 3;
+    path.SetControlPoint(after, {0, 0, 3 + length});
+    path.SetControlPointMode(joint, BezierControlPointMode::Aligned);
+    path.SetControlPoint(before, {0, 2, 3});
+    host::ExpectNear(path.GetControlPoint(after), {0, -length, 3});
+}
+
+TEST_F(PathEditor, LengthOfPathCannotBeChanged) {
+    path.SetControlPoint(end, {1, 2, 0});
+    host::ExpectNear(path.GetControlPoint(end), {1, 2, 6});
+}
+
+TEST_F(PathEditor, LastCurveCannotBeRemoved) {
+    path.RemoveCurve();
+    EXPECT_EQ(path.CurveCount(), 1);
+    path.RemoveCurve();
+    EXPECT_EQ(path.CurveCount(), 1);
+}
+
+TEST_F(PathEditor, SavedPathCanBeLoaded) {
+    path.SetControlPoint(0, {1, 0, 0});
+    path.SetControlPoint(joint, {0, 2, 3});
     BezierSplinePreview copy;
-    copy.LoadData(data);
-    EXPECT_EQ(copy.GetPoint(0.3f), spline.GetPoint(0.3f));
-    EXPECT_THROW(copy.LoadData({}), std::invalid_argument);
+    copy.LoadData(path.CreateData());
+    host::ExpectNear(copy.GetPoint(0.3f), path.GetPoint(0.3f));
 }
 
-TEST(BezierSplinePreview, KeepsItsLastCurve) {
-    BezierSplinePreview spline;
-    spline.AddCurve();
-    spline.RemoveCurve();
-    spline.RemoveCurve();
-    EXPECT_EQ(spline.ControlPointCount(), 4);
+TEST_F(PathEditor, SavedPointsIncludeTheirProgress) {
+    const std::vector<BezierPointData> data = path.CreateData();
+    ASSERT_EQ(data.size(), 7u);
+    EXPECT_EQ(data[0].percent, 0);
+    EXPECT_EQ(data[joint].percent, 0.5f);
+    EXPECT_EQ(data[end].percent, 1);
+}
+
+TEST_F(PathEditor, EmptyPathCannotBeLoaded) {
+    EXPECT_THROW(path.LoadData({}), std::invalid_argument);
 }
 
 }  // namespace

@@ -19,6 +19,7 @@ namespace {
 using host::Node;
 using testing::ElementsAre;
 using testing::FloatNear;
+using testing::Pointwise;
 using enum Def::TeamSide;
 
 struct HudPanels : host::UiTest {
@@ -28,6 +29,8 @@ struct HudPanels : host::UiTest {
     }
 };
 
+/// A fixture with the bar that shows the order of the actions in a round. The player's team
+/// consists of Cindle and Toastoise.
 struct ActionOrder : HudPanels {
     struct Listener : host::Component, IBattleUIActionQ {
         void OnAddActionEnd() override { bar->PlayCombineAction(); }
@@ -35,6 +38,7 @@ struct ActionOrder : HudPanels {
         BattleUIActionQ* bar = nullptr;
         int endCount = 0;
     };
+    using Actions = std::vector<BattleActionClipData>;
 
     ActionOrder() {
         arena.AddCreature(Player).id = cindle;
@@ -49,25 +53,22 @@ struct ActionOrder : HudPanels {
         bar->SetHandler(listener);
     }
 
-    static BattleActionClipData MakeAction(float time, Def::TeamSide side) {
-        BattleActionClipData clip;
-        clip.time = time;
-        clip.side = side;
-        return clip;
-    }
-    /// Shows one action for each entry. The first one happens when 20 seconds are left, and the
-    /// others follow one second apart.
-    void Play(const std::vector<Def::TeamSide>& sides,
-              std::vector<std::vector<int32_t>> mergedGroups = {}) {
-        std::vector<BattleActionClipData> queue;
-        for (const Def::TeamSide side : sides) {
-            queue.push_back(MakeAction(static_cast<float>(20 - queue.size()), side));
+    /// Returns one action for each entry, one second apart.
+    static Actions MakeActions(const std::vector<Def::TeamSide>& sides) {
+        Actions actions(sides.size());
+        for (std::size_t i = 0; i < sides.size(); ++i) {
+            actions[i].side = sides[i];
+            actions[i].time = static_cast<float>(20 - i);
         }
+        return actions;
+    }
+    /// Shows a round. `mergedGroups` contains the indices of the actions that share an icon.
+    void Play(const Actions& actions, std::vector<std::vector<int32_t>> mergedGroups = {}) {
         bar->Reset();
-        bar->CacheData(queue, std::move(mergedGroups));
+        bar->CacheData(actions, std::move(mergedGroups));
         bar->PlayAddAction();
     }
-    void Highlight(std::initializer_list<BattleActionClipData> actions) {
+    void Highlight(const Actions& actions) {
         BattleActionGroupData group;
         for (const BattleActionClipData& action : actions) group.group.push_back(action);
         bar->HighlightActions(group);
@@ -85,11 +86,15 @@ struct ActionOrder : HudPanels {
     static float GetHeight(const Node* icon) {
         return host::RectTransform::Of(icon)->AnchoredPosition().y;
     }
-    /// Returns the icons' vertical positions as fractions of the bar's height.
-    std::vector<float> GetRelativePositions() const {
+    /// Returns the icons' positions, from 0 for the first place to 1 for the last. The bar has
+    /// margins of 2.5% of its height.
+    std::vector<float> GetPositions() const {
+        constexpr float margin = 0.025f;
         const float height = host::RectTransform::Of(bar->GetNode().Find("Containner"))->Height();
         std::vector<float> positions;
-        for (const Node* icon : GetVisibleIcons()) positions.push_back(-GetHeight(icon) / height);
+        for (const Node* icon : GetVisibleIcons()) {
+            positions.push_back((-GetHeight(icon) / height - margin) / (1 - 2 * margin));
+        }
         return positions;
     }
     std::vector<float> GetScales() const {
@@ -97,10 +102,15 @@ struct ActionOrder : HudPanels {
         for (const Node* icon : GetVisibleIcons()) scales.push_back(icon->transform.Scale().x);
         return scales;
     }
+    host::SpritePtr GetFirstPortrait() const {
+        return GetVisibleIcons().at(0)->Find("mask/Image")->Get<host::Image>()->GetSprite();
+    }
 
     static constexpr int32_t cindle = 1, toastoise = 2;
     /// The scales of icons.
     static constexpr float normal = 0.6f, enlarged = 0.8f;
+    /// The phases in which icons merge, in seconds.
+    static constexpr double pause = 1, merge = 0.3, pulse = 0.2;
 
     TickQueue ticks{false};
     HeadlessStage stage{ticks};
@@ -111,73 +121,83 @@ struct ActionOrder : HudPanels {
     Listener* listener;
 };
 
-TEST_F(ActionOrder, ActionsAreEvenlySpacedAlongTheBar) {
-    // The bar has room for at least five icons, from 2.5% to 97.5% of its height.
-    Play({Player, Enemy, Player});
-    EXPECT_THAT(GetRelativePositions(),
-                testing::Pointwise(FloatNear(1e-5f), {0.025f, 0.2625f, 0.5f}));
-    EXPECT_EQ(listener->endCount, 1) << "no icons are merged";
-
-    Play({Player, Enemy, Player, Enemy, Player, Enemy, Player, Enemy, Player});
-    EXPECT_NEAR(GetRelativePositions()[1], 0.14375f, 1e-5f);
-    EXPECT_NEAR(GetRelativePositions()[8], 0.975f, 1e-5f);
+TEST_F(ActionOrder, BarHasRoomForAtLeastFiveActions) {
+    Play(MakeActions({Player, Enemy, Player}));
+    EXPECT_THAT(GetPositions(), Pointwise(FloatNear(1e-5f), {0.0f, 0.25f, 0.5f}));
 }
 
-TEST_F(ActionOrder, LivingCreatureRepresentsItsTeam) {
-    const auto getFirstIcon = [&] {
-        Play({Player});
-        return GetVisibleIcons()[0]->Find("mask/Image")->Get<host::Image>()->GetSprite();
-    };
-    EXPECT_EQ(getFirstIcon(), Def::GetBattleRuvoIcon(cindle));
-    MainGameMgr::Instance().GetBattle().selfTeam.AllCharacters()[0]->OnHurt(100);
-    EXPECT_EQ(getFirstIcon(), Def::GetBattleRuvoIcon(toastoise));
+TEST_F(ActionOrder, MoreThanFiveActionsFillTheBar) {
+    Play(MakeActions({Player, Enemy, Player, Enemy, Player, Enemy}));
+    EXPECT_THAT(GetPositions(), Pointwise(FloatNear(1e-5f), {0.0f, 0.2f, 0.4f, 0.6f, 0.8f, 1.0f}));
+}
+
+TEST_F(ActionOrder, FirstLivingCreatureRepresentsItsTeam) {
+    Play(MakeActions({Player}));
+    EXPECT_EQ(GetFirstPortrait(), Def::GetBattleRuvoIcon(cindle));
+
+    ZeqCharacter& leader = *MainGameMgr::Instance().GetBattle().selfTeam.AllCharacters()[0];
+    leader.OnHurt(leader.HP());
+    Play(MakeActions({Player}));
+    EXPECT_EQ(GetFirstPortrait(), Def::GetBattleRuvoIcon(toastoise));
 }
 
 TEST_F(ActionOrder, ConsecutiveActionsOfOneTeamAreMerged) {
-    Play({Player, Enemy, Player, Player, Player, Enemy}, {{2, 3, 4}});
-    constexpr double pause = 1;
+    Play(MakeActions({Player, Enemy, Player, Player, Player, Enemy}), {{2, 3, 4}});
     app.RunFor(pause);
     EXPECT_EQ(GetVisibleIcons().size(), 6u);
-    constexpr double merge = 0.4;
-    app.RunFor(merge);
+    app.RunFor(merge + 0.1);
     EXPECT_EQ(GetVisibleIcons().size(), 4u);
+}
+
+TEST_F(ActionOrder, EndIsReportedAfterMerging) {
+    Play(MakeActions({Player, Player}), {{0, 1}});
+    app.RunFor(pause + merge);
     EXPECT_EQ(listener->endCount, 0);
-    constexpr double pulse = 0.2;
-    app.RunFor(pulse);
+    app.RunFor(pulse + 0.1);
     EXPECT_EQ(listener->endCount, 1);
 }
 
-TEST_F(ActionOrder, InterruptedRoundHasNoEffectOnNextOne) {
-    Play({Player, Player, Player}, {{0, 1, 2}});
-    constexpr double middleOfMerge = 1.1;
-    app.RunFor(middleOfMerge);
-
-    Play({Player, Enemy, Player, Enemy, Player, Enemy});
+TEST_F(ActionOrder, EndIsReportedAtOnceIfNothingIsMerged) {
+    Play(MakeActions({Player, Enemy}));
     EXPECT_EQ(listener->endCount, 1);
-    app.RunFor(1);
+}
+
+TEST_F(ActionOrder, InterruptedMergeDoesNotAffectNextRound) {
+    Play(MakeActions({Player, Player, Player}), {{0, 1, 2}});
+    app.RunFor(pause + merge / 2);
+
+    Play(MakeActions({Player, Enemy, Player, Enemy, Player, Enemy}));
+    app.RunFor(merge + pulse);
     EXPECT_EQ(GetVisibleIcons().size(), 6u);
-    EXPECT_EQ(listener->endCount, 1);
+    EXPECT_EQ(listener->endCount, 1) << "only the second round should end";
 }
 
-TEST_F(ActionOrder, CurrentActionsAreEnlarged) {
-    // The first two actions share an icon.
-    Play({Player, Player, Enemy, Player}, {{0, 1}});
-    app.RunFor(2);
-    Highlight({MakeAction(20, Player), MakeAction(18, Enemy)});
+TEST_F(ActionOrder, OnlyCurrentActionsAreEnlarged) {
+    const Actions actions = MakeActions({Player, Enemy, Player});
+    Play(actions);
+    Highlight({actions[0], actions[1]});
     EXPECT_THAT(GetScales(), ElementsAre(enlarged, enlarged, normal));
-    Highlight({MakeAction(17, Player)});
+    Highlight({actions[2]});
     EXPECT_THAT(GetScales(), ElementsAre(normal, normal, enlarged));
+}
 
-    // In the next round, both teams act at the same time.
-    const BattleActionClipData playerAction = MakeAction(5, Player);
-    const BattleActionClipData enemyAction = MakeAction(5, Enemy);
-    bar->Reset();
-    bar->CacheData({playerAction, enemyAction}, {});
-    bar->PlayAddAction();
-    Highlight({playerAction, enemyAction});
+TEST_F(ActionOrder, MergedIconIsEnlargedForItsFirstAction) {
+    const Actions actions = MakeActions({Player, Player, Enemy});
+    Play(actions, {{0, 1}});
+    app.RunFor(pause + merge + pulse + 0.1);
+    Highlight({actions[0]});
+    EXPECT_THAT(GetScales(), ElementsAre(enlarged, normal));
+}
+
+TEST_F(ActionOrder, SimultaneousActionsAreBothEnlarged) {
+    Actions actions = MakeActions({Player, Enemy});
+    actions[1].time = actions[0].time;
+    Play(actions);
+    Highlight(actions);
     EXPECT_THAT(GetScales(), ElementsAre(enlarged, enlarged));
 }
 
+/// A fixture with the panel that announces a QTE and its result.
 struct QtePanel : HudPanels {
     /// What the winner of a QTE receives.
     struct Reward {
@@ -187,88 +207,81 @@ struct QtePanel : HudPanels {
     QtePanel() : node(host::CreateFromTemplate("Pieces/versus", &canvas)) {
         panel = node.Get<UIBattleQTEGroup>();
     }
-    /// Announces a QTE. At the end of the animation, `endCount` increases.
-    void StartQte() {
+    /// Announces a QTE, and waits until the animation has ended.
+    void Announce() {
         node.SetActive(true);
         BattleQTEData data;
         data.type = 1;
-        panel->SetCallback([this] { ++endCount; });
+        panel->SetCallback([this] { hasAnnouncementEnded = true; });
         constexpr int32_t cindle = 1, willowump = 5;
         panel->SetData(data, cindle, willowump);
         app.RunFor(2);
     }
-    /// Shows the result of the QTE. At the end of the animation, `endCount` increases.
-    void ShowResult(QTEResult result, Reward reward) {
-        panel->SetCallback([this] { ++endCount; });
+    /// Announces a QTE and shows its result.
+    void ShowResult(QTEResult result, Reward reward = tailwind) {
+        Announce();
+        hasResultEnded = false;
+        panel->SetCallback([this] { hasResultEnded = true; });
         panel->SetResult(result, reward.resultId, reward.skillId);
+        app.RunFor(portraitSlide);
     }
     float GetPosition(const char* childName) const {
         return host::RectTransform::Of(node.Find(childName))->AnchoredPosition().x;
     }
-    std::string GetSkillText(const char* childName) const {
+    /// Returns the position of the border between the portraits, relative to the centre.
+    float GetBorder() const { return (GetPosition("VsIconL") + GetPosition("VsIconR")) / 2; }
+    std::string GetRewardText(const char* childName) const {
         const std::string group = "ResultGroupAnimator/ResultGroup/SkillText/";
         return node.Find(group + childName)->Get<host::Text>()->GetText();
     }
 
     /// `tailwind` affects a whole team, `surpriseAttack` a single creature.
     static constexpr Reward tailwind{2, 17}, surpriseAttack{1, 39}, missingReward{99, -3};
-    /// The time after which the result has been shown, in seconds.
-    static constexpr double resultAnimation = 3.3;
+    /// The time after which both portraits are in their places, in seconds.
+    static constexpr double portraitSlide = 0.6;
 
     Node& node;
     UIBattleQTEGroup* panel;
-    int endCount = 0;
+    bool hasAnnouncementEnded = false, hasResultEnded = false;
 };
 
 TEST_F(QtePanel, AnnouncementShowsTask) {
-    StartQte();
-    EXPECT_EQ(endCount, 1);
+    Announce();
+    EXPECT_TRUE(hasAnnouncementEnded);
     EXPECT_EQ(node.Find("QTECondition/UIText")->Get<host::Text>()->GetText(),
               "Tap the right orbs!");
+}
 
+TEST_F(QtePanel, CanBeHiddenAfterAnnouncement) {
+    Announce();
+    EXPECT_TRUE(node.IsActive());
     panel->Hide();
     app.RunFor(1);
     EXPECT_FALSE(node.IsActive());
 }
 
 TEST_F(QtePanel, WinnerGetsMoreSpaceInResult) {
-    struct Case {
-        const char* name;
-        QTEResult result;
-        float leftPosition, rightPosition;
-    };
-    for (const auto& [name, result, leftPosition, rightPosition] :
-         {Case{"victory", QTEResult::Win, -157, 449}, Case{"defeat", QTEResult::Lose, -449, 157},
-          Case{"draw", QTEResult::Draw, -303, 303}}) {
-        SCOPED_TRACE(name);
-        endCount = 0;
-        StartQte();
-        ShowResult(result, tailwind);
-        app.RunFor(1);
-        EXPECT_NEAR(GetPosition("VsIconL"), leftPosition, 1);
-        EXPECT_NEAR(GetPosition("VsIconR"), rightPosition, 1);
-        EXPECT_EQ(endCount, 1) << "the result is still shown";
-
-        app.RunFor(resultAnimation);
-        EXPECT_EQ(endCount, 2);
-    }
+    constexpr float extraSpace = 146;
+    ShowResult(QTEResult::Win);
+    EXPECT_NEAR(GetBorder(), extraSpace, 1);
+    ShowResult(QTEResult::Lose);
+    EXPECT_NEAR(GetBorder(), -extraSpace, 1);
+    ShowResult(QTEResult::Draw);
+    EXPECT_NEAR(GetBorder(), 0, 1);
 }
 
-TEST_F(QtePanel, PanelFillsTabletWidth) {
+TEST_F(QtePanel, ResultFillsTabletWidth) {
     constexpr float width = 941;
     Service<host::Screen>().Resize({width, 1254});
     for (const auto& [name, result] :
          {std::pair("victory", QTEResult::Win), std::pair("defeat", QTEResult::Lose)}) {
-        SCOPED_TRACE(name);
-        StartQte();
-        ShowResult(result, tailwind);
-        app.RunFor(1);
-        EXPECT_LT(ScreenBounds(*node.Find("VsIconL/Ground")).min.x, 0);
-        EXPECT_GT(ScreenBounds(*node.Find("VsIconR/Ground")).max.x, width);
+        ShowResult(result);
+        EXPECT_LT(ScreenBounds(*node.Find("VsIconL/Ground")).min.x, 0) << name;
+        EXPECT_GT(ScreenBounds(*node.Find("VsIconR/Ground")).max.x, width) << name;
     }
 }
 
-TEST_F(QtePanel, ResultDescribesTheSkillsTarget) {
+TEST_F(QtePanel, ResultDescribesTargetOfReward) {
     struct Case {
         QTEResult result;
         Reward reward;
@@ -279,22 +292,52 @@ TEST_F(QtePanel, ResultDescribesTheSkillsTarget) {
              Case{QTEResult::Lose, tailwind, "Tailwind", "The rival team takes less damage."},
              Case{QTEResult::Win, surpriseAttack, "Surprise attack", "A rival takes a hit."},
              Case{QTEResult::Lose, surpriseAttack, "Surprise attack", "Your Ruvo takes a hit."},
-             Case{QTEResult::Draw, surpriseAttack, "", ""},
-             Case{QTEResult::Win, missingReward, "", ""},
          }) {
-        endCount = 0;
-        StartQte();
         ShowResult(result, reward);
-        EXPECT_EQ(GetSkillText("txtTitle"), title) << "skill " << reward.skillId;
-        EXPECT_EQ(GetSkillText("txtDes"), description) << "skill " << reward.skillId;
-        app.RunFor(resultAnimation);
-        EXPECT_EQ(endCount, 2);
+        EXPECT_EQ(GetRewardText("txtTitle"), title);
+        EXPECT_EQ(GetRewardText("txtDes"), description);
+    }
+}
+
+TEST_F(QtePanel, DrawHasNoReward) {
+    ShowResult(QTEResult::Win, surpriseAttack);
+    EXPECT_EQ(GetRewardText("txtTitle"), "Surprise attack");
+    EXPECT_EQ(GetRewardText("txtDes"), "A rival takes a hit.");
+    ShowResult(QTEResult::Draw, surpriseAttack);
+    EXPECT_EQ(GetRewardText("txtTitle"), "");
+    EXPECT_EQ(GetRewardText("txtDes"), "");
+}
+
+TEST_F(QtePanel, MissingRewardHasNoDescription) {
+    ShowResult(QTEResult::Win, surpriseAttack);
+    EXPECT_EQ(GetRewardText("txtTitle"), "Surprise attack");
+    EXPECT_EQ(GetRewardText("txtDes"), "A rival takes a hit.");
+    ShowResult(QTEResult::Win, missingReward);
+    EXPECT_EQ(GetRewardText("txtTitle"), "");
+    EXPECT_EQ(GetRewardText("txtDes"), "");
+}
+
+TEST_F(QtePanel, EveryResultEnds) {
+    struct Case {
+        const char* name;
+        QTEResult result;
+        Reward reward;
+    };
+    for (const auto& [name, result, reward] :
+         {Case{"victory", QTEResult::Win, tailwind}, Case{"defeat", QTEResult::Lose, tailwind},
+          Case{"draw", QTEResult::Draw, tailwind},
+          Case{"missing reward", QTEResult::Win, missingReward}}) {
+        ShowResult(result, reward);
+        EXPECT_FALSE(hasResultEnded) << name;
+        app.RunFor(3);
+        EXPECT_TRUE(hasResultEnded) << name;
     }
 }
 
 /// A fixture with two balls and a layer for their effects.
-struct BallEffects : HudPanels {
+struct BallEffects : host::UiTest {
     BallEffects() {
+        RegisterComponents();
         RegisterWaitingComponents();
         layer = MakeNode<BattleUIParticleMgr>("Effects", &canvas, {700, 1200})
                     .Get<BattleUIParticleMgr>();
@@ -306,28 +349,38 @@ struct BallEffects : HudPanels {
                     .Get<BallUIHandler>();
     }
     /// Creates a copy of the ball, which will fly to the target.
-    BattleUITransportCommand& CreateFlight() const {
+    BattleUITransportCommand& CreateFlight() {
         auto& flight = dynamic_cast<BattleUITransportCommand&>(
             *layer->PlaceBallParticle(*ball, BattleUIParticleMgr::eff_BattleTransportCommand));
         flight.SetTarget(*target);
+        flight.OnArrived = [this] { ++arrivalCount; };
         return flight;
     }
 
+    /// The duration of a flight, in seconds.
+    static constexpr double flightTime = 0.4;
     BattleUIParticleMgr* layer;
     const BallUIHandler* ball;
     const BallUIHandler* target;
+    int arrivalCount = 0;
 };
 
-TEST_F(BallEffects, CopyFliesToTargetAndDisappears) {
+TEST_F(BallEffects, CopyFliesToTarget) {
     BattleUITransportCommand& flight = CreateFlight();
-    int arrivalCount = 0;
-    flight.OnArrived = [&] { ++arrivalCount; };
     flight.Play();
-    app.RunFor(0.5);
+    app.RunFor(flightTime / 2);
+    EXPECT_EQ(arrivalCount, 0);
+    app.RunFor(flightTime / 2 + 0.1);
     EXPECT_EQ(arrivalCount, 1);
     host::ExpectNear(flight.GetNode().transform.WorldPosition(),
                      target->GetNode().transform.WorldPosition(), 0.1f);
+}
 
+TEST_F(BallEffects, CopyDisappearsAfterArrival) {
+    BattleUITransportCommand& flight = CreateFlight();
+    flight.Play();
+    app.RunFor(flightTime + 0.1);
+    EXPECT_TRUE(flight.GetNode().IsActive());
     app.RunFor(0.3);
     EXPECT_FALSE(flight.GetNode().IsActive());
     EXPECT_EQ(arrivalCount, 1);
@@ -335,13 +388,13 @@ TEST_F(BallEffects, CopyFliesToTargetAndDisappears) {
 
 TEST_F(BallEffects, EndedEffectsAreReused) {
     BattleUITransportCommand& flight = CreateFlight();
-    EXPECT_NE(&CreateFlight(), &flight) << "it is still in use";
+    EXPECT_NE(&CreateFlight(), &flight) << "it should be in use";
     flight.Play();
     app.RunFor(1);
     EXPECT_EQ(&CreateFlight(), &flight);
 }
 
-TEST_F(BallEffects, OtherEffectsEndByThemselves) {
+TEST_F(BallEffects, TapAndSkillEffectsEndByThemselves) {
     for (const auto path : {BattleUIParticleMgr::eff_BattleClickCommand,
                             BattleUIParticleMgr::eff_BattleSkillCommand}) {
         BattleUIParticleBase& effect = *layer->PlaceBallParticle(*ball, path);

@@ -8,10 +8,11 @@
 #include "battle/rules/flow/OpponentMonitor.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
-#include "definitions/Icons.h"
 #include "definitions/rows/Skills.h"
+#include "host/Random.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
+#include "tests/screens/Seen.h"
 #include "tests/ui/Game.h"
 #include "tools/play/battle/HeadlessPartners.h"
 #include "ui/popups/HUDController.h"
@@ -55,21 +56,33 @@ struct BattleHud : GameWithData {
         app.RunFor(1);
     }
     static void Defeat(ZeqCharacter& character) { character.OnHurt(character.HP()); }
+    static void LoseConnectionToRival() {
+        NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    }
     bool IsShown(std::string_view path) const {
         return battleUi->GetNode().Find(path)->IsActiveInHierarchy();
     }
     std::string GetTextAt(std::string_view path) const {
         return battleUi->GetNode().Find(path)->Get<host::Text>()->GetText();
     }
+    std::string GetEnemyCount() const { return GetTextAt("SettingGroup/MonsterCount/Text"); }
 
-    /// Taps the exit button in the pause popup. Returns the text of the confirmation.
-    std::string TapExitButton() {
+    /// Opens the pause popup, and returns the first icon of the command that it recommends.
+    std::string GetFirstRecommendedBall() {
+        auto& popup = *OpenPopup<BattleSettingPopup>();
+        popup.Init(game);
+        const host::Node& command = *popup.GetNode().Find(
+            "bg/Container/RuvoGroup/BestCommandLocator/BestCommandCommon/Bg/CommandContainer");
+        return command.GetAllInChildren<host::Image>().at(0)->GetSprite()->Name();
+    }
+    /// Taps the exit button in the pause popup, which opens a confirmation.
+    void TapExitButton() {
         host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
         app.RunFor(popupAnimation);
-        return Service<host::Scenes>()
-            .FindNodeByPath("TroviHUD/Bg/ContentContainer/Container/Text")
-            ->Get<host::Text>()
-            ->GetText();
+    }
+    static std::string GetConfirmationText() {
+        const std::string path = "TroviHUD/Bg/ContentContainer/Container/Text";
+        return Service<host::Scenes>().FindNodeByPath(path)->Get<host::Text>()->GetText();
     }
 
     struct RecordingServices : HeadlessServices {
@@ -111,38 +124,47 @@ struct PanelRequests : BattleHud {
     std::vector<std::string> events;
 };
 
-TEST_F(PanelRequests, OnlyOneModeCanBeShown) {
+TEST_F(PanelRequests, ShowingEndsWhenPanelsHaveSlidIn) {
     battleUi->ShowUI(Mode::Input, Record("input shown"));
-    battleUi->ShowUI(Mode::Attack, Record("attack shown"));
-    EXPECT_EQ(battleUi->CurrentMode(), Mode::Input);
     EXPECT_THAT(GetVisiblePanels(), ElementsAre("BallPanel/base", "BallPoolUI", "Dock"));
-
-    app.RunFor(0.25);
-    EXPECT_THAT(events, IsEmpty()) << "the panels are still sliding in";
+    app.RunFor(slideTime / 2);
+    EXPECT_THAT(events, IsEmpty());
     app.RunFor(slideTime);
     EXPECT_THAT(events, ElementsAre("input shown"));
+}
+
+TEST_F(PanelRequests, ShowingIsIgnoredIfPanelsAreAlreadyShown) {
+    battleUi->ShowUI(Mode::Input, {});
+    battleUi->ShowUI(Mode::Attack, Record("attack shown"));
+    app.RunFor(slideTime);
     EXPECT_EQ(battleUi->CurrentMode(), Mode::Input);
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(PanelRequests, AttackReplacesBallsWithActionOrder) {
+    battleUi->ChangeUIMode(Mode::Input);
+    battleUi->ChangeUIMode(Mode::Attack);
+    EXPECT_THAT(GetVisiblePanels(), ElementsAre("ActionQ", "Dock")) << "the dock should slide out";
+    app.RunFor(slideTime);
+    EXPECT_THAT(GetVisiblePanels(), ElementsAre("ActionQ"));
 }
 
 TEST_F(PanelRequests, HidingEndsWhenPanelsHaveSlidOut) {
     battleUi->ShowUI(Mode::Input, {});
-    app.RunFor(slideTime);
-    battleUi->ChangeUIMode(Mode::Attack);
-    EXPECT_THAT(GetVisiblePanels(), ElementsAre("ActionQ", "Dock"))
-        << "the dock is still sliding out";
-
     battleUi->HideUI(Record("hidden"));
+    app.RunFor(slideTime / 2);
+    EXPECT_THAT(events, IsEmpty());
     app.RunFor(slideTime);
     EXPECT_THAT(events, ElementsAre("hidden"));
-    EXPECT_EQ(battleUi->CurrentMode(), Mode::RoundEnd);
     EXPECT_THAT(GetVisiblePanels(), IsEmpty());
+    EXPECT_EQ(battleUi->CurrentMode(), Mode::RoundEnd);
 }
 
-TEST_F(PanelRequests, HidingNothingIsIgnored) {
+TEST_F(PanelRequests, HidingIsIgnoredIfNothingIsShown) {
     battleUi->HideUI(Record("hidden"));
-    EXPECT_THAT(GetVisiblePanels(), IsEmpty());
     app.RunFor(slideTime);
     EXPECT_THAT(events, IsEmpty());
+    EXPECT_THAT(GetVisiblePanels(), IsEmpty());
 }
 
 TEST_F(PanelRequests, DockReturnsIfNextInputBeginsEarly) {
@@ -156,61 +178,76 @@ TEST_F(PanelRequests, DockReturnsIfNextInputBeginsEarly) {
 }
 
 TEST_F(PanelRequests, ButtonsStayHiddenAfterBattle) {
+    battleUi->StartReadyCounter({});
+    const auto buttons = {"RightBottom", "SettingGroup", "ReadyCounter"};
+    for (const char* const button : buttons) EXPECT_TRUE(IsShown(button)) << button;
+
     battleUi->OnGameEnd();
     battleUi->ShowUI(Mode::Input, {});
-    for (const char* const panel : {"RightBottom", "SettingGroup", "ReadyCounter"}) {
-        EXPECT_FALSE(IsShown(panel)) << panel;
-    }
+    for (const char* const button : buttons) EXPECT_FALSE(IsShown(button)) << button;
 }
 
-TEST_F(BattleHud, OnlyDuelsShowMaximumRound) {
-    const std::string maxRound = "SettingGroup/Round/MaxRound";
+TEST_F(BattleHud, RoundIsShownWithMaximumIfThereIsOne) {
     StartBattle();
-    EXPECT_FALSE(IsShown(maxRound));
-
-    for (const auto& [max, text] : {std::pair(150, "99"), std::pair(-3, "0"), std::pair(7, "7")}) {
-        battleUi->UpdateRound(5, max);
-        EXPECT_EQ(GetTextAt("SettingGroup/Round/currentRound"), "5");
-        EXPECT_EQ(GetTextAt(maxRound), text);
-        EXPECT_TRUE(IsShown(maxRound));
-    }
+    EXPECT_FALSE(IsShown("SettingGroup/Round/MaxRound"));
+    constexpr int32_t round = 5, maxRound = 7;
+    battleUi->UpdateRound(round, maxRound);
+    EXPECT_TRUE(IsShown("SettingGroup/Round/MaxRound"));
+    EXPECT_EQ(GetTextAt("SettingGroup/Round/MaxRound"), "7");
+    EXPECT_EQ(GetTextAt("SettingGroup/Round/currentRound"), "5");
 }
 
-TEST_F(BattleHud, LivingEnemiesAreCounted) {
-    const auto getCount = [&] { return GetTextAt("SettingGroup/MonsterCount/Text"); };
+TEST_F(BattleHud, ShownMaximumRoundIsBetween0And99) {
     StartBattle();
-    EXPECT_EQ(getCount(), "x3");
+    constexpr int32_t round = 1;
+    battleUi->UpdateRound(round, 150);
+    EXPECT_EQ(GetTextAt("SettingGroup/Round/MaxRound"), "99");
+    battleUi->UpdateRound(round, -3);
+    EXPECT_EQ(GetTextAt("SettingGroup/Round/MaxRound"), "0");
+}
 
-    // In a duel, fallen creatures stay in their team.
+TEST_F(BattleHud, OnlyLivingEnemiesAreCounted) {
+    StartBattle();
+    EXPECT_EQ(GetEnemyCount(), "x3");
     Defeat(*game.GetBattle().enemyTeam.AllCharacters()[0]);
-    battleUi->UpdateRound(2, 7);
-    EXPECT_EQ(getCount(), "x2");
-
-    // A QTE has defeated another enemy.
-    Defeat(*game.GetBattle().enemyTeam.AllCharacters()[1]);
-    battleUi->ChangeUIMode(Mode::Input);
-    EXPECT_EQ(getCount(), "x1");
+    constexpr int32_t round = 2, maxRound = 7;
+    battleUi->UpdateRound(round, maxRound);
+    EXPECT_EQ(GetEnemyCount(), "x2");
 }
 
-TEST_F(BattleHud, InputPhaseUsesTheOverviewCamera) {
-    const host::Node& cameraRig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
-    auto& cameras = *cameraRig.Get<CameraMotionMgr>();
+TEST_F(BattleHud, EnemyCountIsUpdatedBeforeInput) {
+    StartBattle();
+    // A QTE can defeat an enemy in the middle of a round.
+    Defeat(*game.GetBattle().enemyTeam.AllCharacters()[0]);
+    battleUi->ChangeUIMode(Mode::Input);
+    EXPECT_EQ(GetEnemyCount(), "x2");
+}
+
+/// A fixture with the user interface and the camera of a battle.
+struct HudWithCamera : BattleHud {
+    CameraMotionMgr& cameras =
+        *host::CreateFromTemplate("Prefab/Battle/BattleCamera").Get<CameraMotionMgr>();
+};
+
+TEST_F(HudWithCamera, InputPhaseReturnsToOverview) {
     StartBattle();
     // The QTE has ended with a skill.
     cameras.PlayAttackClip({});
+    EXPECT_EQ(cameras.CurrentCamClip()->ClipType(), Def::CameraMotionType::Attack);
     battleUi->ChangeUIMode(Mode::Input);
     EXPECT_EQ(cameras.CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
 }
 
-TEST_F(BattleHud, AttackViewFillsWideWindow) {
+TEST_F(HudWithCamera, AttackViewFillsWideWindowBesideActionOrder) {
     Service<host::Screen>().Resize({1920, 1080});
-    const host::Node& cameraRig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
     StartBattle();
     app.AdvanceFrame();
     battleUi->ChangeUIMode(Mode::Attack);
-    const Rect& clear = cameraRig.Get<CameraMotionMgr>()->clear;
-    EXPECT_LT(clear.min.x, -0.9f);
-    EXPECT_GT(clear.max.x, 0.9f);
+    // The window extends from -1 to 1. The action order is a narrow bar at its left edge.
+    constexpr float margin = 0.03f, actionOrderWidth = 0.07f;
+    const Rect& fightersArea = cameras.clear;
+    EXPECT_LT(fightersArea.min.x, -1 + actionOrderWidth + margin);
+    EXPECT_FLOAT_EQ(fightersArea.max.x, 1 - margin);
 }
 
 TEST_F(BattleHud, TogglesAreRestoredWithoutBeingSaved) {
@@ -229,20 +266,27 @@ TEST_F(BattleHud, TappedTogglesAreSaved) {
     host::Finger().Tap("BattleHUD/RightBottom/tgSpeedUp/Name");
     host::Finger().Tap("BattleHUD/RightBottom/tgSpeedUp/Name");
     EXPECT_THAT(services.saved, ElementsAre("by hand", "fast", "slow"));
+}
+
+TEST_F(BattleHud, ToggleEndsAutoMode) {
+    services.isAuto = true;
+    StartBattle();
+    EXPECT_TRUE(game.IsAutoBattle());
+    host::Finger().Tap("BattleHUD/RightBottom/tgAuto");
     EXPECT_FALSE(game.IsAutoBattle());
 }
 
-TEST_F(BattleHud, AutoModeIsHiddenInDuels) {
+TEST_F(BattleHud, AutoToggleIsHiddenInDuels) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    services.isAuto = true;
     StartBattle();
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
     battleUi->ShowUI(Mode::Input, {});
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
 }
 
-TEST_F(BattleHud, AutoModeIsHiddenDuringCountdown) {
+TEST_F(BattleHud, AutoToggleIsHiddenDuringCountdown) {
     StartBattle();
+    EXPECT_TRUE(IsShown("RightBottom/tgAuto"));
     PlayToInput();
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
 }
@@ -260,41 +304,76 @@ TEST_F(BattleHud, RivalLeftNoticeIsShownUntilBattleEnds) {
     StartBattle();
     EXPECT_FALSE(IsShown("RivalLeft"));
 
-    NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    LoseConnectionToRival();
     EXPECT_TRUE(IsShown("RivalLeft"));
 
     battleUi->OnGameEnd();
     EXPECT_FALSE(IsShown("RivalLeft"));
 }
 
-TEST_F(BattleHud, RivalLeftNoticeIsShownAfterLoading) {
+TEST_F(BattleHud, RivalLeftNoticeIsShownIfRivalLeftDuringLoading) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    // The rival leaves after the duel's data has arrived, but before its scene is loaded.
+    // The duel's data has arrived, but its scene isn't loaded yet.
     Service<OpponentMonitor>().Reset();
-    NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    LoseConnectionToRival();
     StartBattle();
     EXPECT_TRUE(IsShown("RivalLeft"));
 }
 
-TEST_F(BattleHud, TouchReplacesOneBall) {
-    StartBattle();
-    PlayToInput();
-    auto& board = game.GetBattle().ballPoolMgr;
-    const BattleBallData ball = board.GetCurrentBallsList()[6];
-    int changeCount = 0;
-    const auto subscription = board.OnBallChanged.Subscribe(
-        [&](BallPoolMgr::BallChangeType, const BattleBalls&) { ++changeCount; });
+/// A fixture with a battle in which the player can tap balls.
+struct InputPhase : BattleHud {
+    InputPhase() {
+        // Lets the balls fall in the same way each time.
+        Service<host::Random>().Seed(1);
+        StartBattle();
+        PlayToInput();
+        ball = GetBoard().GetCurrentBallsList()[6];
+    }
+    BallPoolMgr& GetBoard() const { return game.GetBattle().ballPoolMgr; }
+    /// Touches the ball for longer than a tap.
+    void HoldBall() {
+        host::Finger finger;
+        finger.Press(GetBallPath());
+        app.RunFor(0.4);
+        finger.Release();
+        app.RunFor(0.4);
+    }
+    std::string GetBallPath() const {
+        return "BattleHUD/BallPanel/Container/" + std::to_string(ball.uid);
+    }
 
-    host::Finger finger;
-    finger.Press("BattleHUD/BallPanel/Container/" + std::to_string(ball.uid));
-    app.RunFor(0.4);
-    finger.Release();
-    app.RunFor(0.4);
-    EXPECT_EQ(changeCount, 2) << "one ball is removed, and another one added";
-    EXPECT_EQ(board.GetCurrentBall(ball.uid), nullptr);
+    /// One of the balls on the board.
+    BattleBallData ball;
+};
+
+TEST_F(InputPhase, HeldBallIsReplacedOnce) {
+    using enum BallPoolMgr::BallChangeType;
+    std::vector<BallPoolMgr::BallChangeType> changes;
+    const auto subscription = GetBoard().OnBallChanged.Subscribe(
+        [&](auto type, const BattleBalls&) { changes.push_back(type); });
+    HoldBall();
+    EXPECT_THAT(changes, ElementsAre(remove, add));
+    EXPECT_EQ(GetBoard().GetCurrentBall(ball.uid), nullptr);
+}
+
+TEST_F(InputPhase, TappedBallIsAddedToCommand) {
+    host::Finger().Tap(GetBallPath());
     EXPECT_THAT(game.GetBattle().ballRecordMgr.GetRecord(), ElementsAre(ball.ballId));
     EXPECT_TRUE(IsShown("BallPoolUI/CommandGroup/Record/Slot0/icon"));
     EXPECT_FALSE(IsShown("BallPoolUI/CommandGroup/Record/Slot1/icon"));
+}
+
+TEST_F(InputPhase, BarsStaySideBySideWhenEnemiesChange) {
+    const host::Node& bars = *battleUi->GetNode().Find("EnemyTeam");
+    const auto getGap = [&] {
+        return ScreenBounds(*bars.Find("Right")).min.x - ScreenBounds(*bars.Find("Mid")).max.x;
+    };
+    ZeqCharacter& enemy =
+        *game.GetBattle().enemyTeam.GetCharacterByPos(Def::MainGameTeamLocator::Right);
+    battleUi->RemoveCharState(enemy);
+    EXPECT_NEAR(getGap(), 0, 0.01f) << "the smaller bar of an empty slot should leave no gap";
+    battleUi->InitStateDisplay(enemy, enemy.HP());
+    EXPECT_NEAR(getGap(), 0, 0.01f) << "the new enemy's bar shouldn't cover its neighbour";
 }
 
 /// A fixture with a duel in which a QTE begins.
@@ -309,77 +388,69 @@ struct QteHud : BattleHud {
         constexpr int32_t cindle = 1, toastoise = 2;
         battleUi->QTEGroup_PlayShowAnim(qteId, cindle, toastoise, {});
     }
-    /// Waits until the announced QTE starts, and returns how many seconds that took.
-    double WaitForQte() {
-        constexpr double timeout = 9;
-        double seconds = 0;
-        while (battleUi->CurrentMode() != Mode::QTE && seconds < timeout) {
-            app.AdvanceFrame(0.05);
-            seconds += 0.05;
-        }
-        EXPECT_EQ(battleUi->CurrentMode(), Mode::QTE);
-        return seconds;
+    /// Announces a QTE, and waits until it starts.
+    void StartQte() {
+        AnnounceQte();
+        app.RunFor(announcement);
+        ASSERT_EQ(battleUi->CurrentMode(), Mode::QTE);
+    }
+    void ShowResult(Callback onEnd = {}) {
+        constexpr int32_t noSkill = 0;
+        battleUi->QTEGroup_ShowResult(QTEResult::Win, resultId, noSkill, std::move(onEnd));
+        app.RunFor(5);
     }
 
     static constexpr int32_t qteId = 1, resultId = 2;
+    /// The time between the announcement and the start of a QTE, in seconds.
+    static constexpr double announcement = 1.85;
+    const host::CanvasGroup& enemyBars =
+        *battleUi->GetNode().Find("EnemyTeam")->Get<host::CanvasGroup>();
 };
 
 TEST_F(QteHud, EnemyBarsAreHiddenUntilResultHasBeenShown) {
-    const auto& enemyBars = *battleUi->GetNode().Find("EnemyTeam")->Get<host::CanvasGroup>();
+    EXPECT_EQ(enemyBars.Alpha(), 1);
     AnnounceQte();
     EXPECT_EQ(enemyBars.Alpha(), 0);
-    WaitForQte();
-    constexpr double qteDuration = 3;
-    app.RunFor(qteDuration);
+    app.RunFor(announcement);
     battleUi->HideUI();
     EXPECT_EQ(enemyBars.Alpha(), 0);
 
-    constexpr int32_t noSkill = 0;
-    std::optional<float> alphaAfterResult;
-    battleUi->QTEGroup_ShowResult(QTEResult::Win, resultId, noSkill,
-                                  [&] { alphaAfterResult = enemyBars.Alpha(); });
-    app.RunFor(5);
-    EXPECT_EQ(alphaAfterResult, 1);
-
-    // The next QTE hides them again.
-    AnnounceQte();
-    EXPECT_EQ(enemyBars.Alpha(), 0);
-    WaitForQte();
+    float alphaAtEnd = 0;
+    ShowResult([&] { alphaAtEnd = enemyBars.Alpha(); });
+    EXPECT_EQ(alphaAtEnd, 1) << "the bars should be visible before the winner's skill starts";
 }
 
-TEST_F(QteHud, EndOfBattleEndsQte) {
+TEST_F(QteHud, QteCanFollowAnotherOne) {
+    StartQte();
+    battleUi->HideUI();
+    EXPECT_NE(battleUi->CurrentMode(), Mode::QTE) << "the first QTE should have ended";
+    ShowResult();
+
     AnnounceQte();
-    const double announcement = WaitForQte();
+    EXPECT_EQ(enemyBars.Alpha(), 0) << "the enemies' bars should be hidden again";
+    app.RunFor(announcement);
+    EXPECT_EQ(battleUi->CurrentMode(), Mode::QTE);
+}
+
+TEST_F(QteHud, EndOfBattleHidesQte) {
+    StartQte();
+    EXPECT_TRUE(IsShown("QTEGroup"));
     battleUi->OnGameEnd();
     app.RunFor(1);
     EXPECT_FALSE(IsShown("QTEGroup"));
+}
 
-    // The battle ends just before the QTE starts.
+TEST_F(QteHud, AnnouncedQteDoesNotStartAfterBattle) {
     AnnounceQte();
     app.RunFor(announcement - 0.1);
+    EXPECT_NE(battleUi->CurrentMode(), Mode::QTE);
     battleUi->OnGameEnd();
     app.RunFor(1);
     EXPECT_EQ(battleUi->CurrentMode(), Mode::GameEnd);
 }
 
-TEST_F(BattleHud, RefilledBarDoesNotCoverItsNeighbour) {
-    StartBattle();
-    PlayToInput();
-    const auto& rightBar = *battleUi->GetNode().Find("EnemyTeam/Right")->Get<host::RectTransform>();
-    const auto& middleBar = *battleUi->GetNode().Find("EnemyTeam/Mid")->Get<host::RectTransform>();
-    const auto getDistance = [&] {
-        return rightBar.AnchoredPosition().x - middleBar.AnchoredPosition().x;
-    };
-    ZeqCharacter& enemy =
-        *game.GetBattle().enemyTeam.GetCharacterByPos(Def::MainGameTeamLocator::Right);
-    battleUi->RemoveCharState(enemy);
-    EXPECT_FLOAT_EQ(getDistance(), 0.8f * rightBar.Width());
-    battleUi->InitStateDisplay(enemy, enemy.HP());
-    EXPECT_EQ(getDistance(), rightBar.Width());
-}
-
 #ifdef RUVO_DEVELOPER
-TEST_F(BattleHud, DevelopersCanReadTheLog) {
+TEST_F(BattleHud, DevelopersCanReadLogUntilQteEnds) {
     StartBattle();
     battleUi->ShowLogDetail(true);
     EXPECT_TRUE(IsShown("DebugLogDetail"));
@@ -388,41 +459,48 @@ TEST_F(BattleHud, DevelopersCanReadTheLog) {
 }
 #endif
 
-TEST_F(BattleHud, SkillsAreSortedById) {
-    RegisterWaitingComponents();
-    const auto& skills = Service<StaticDataContainer>().SkillData();
+/// A fixture for the panels that describe skills.
+struct SkillPanels : GameWithData {
+    SkillPanels() { RegisterWaitingComponents(); }
+    static std::vector<std::string> GetSkillNames(const host::Node& group) {
+        std::vector<std::string> names;
+        for (int i = 0;
+             const host::Node* const name = group.Find(Format("SkillCell ({0})/Name", i)); ++i) {
+            if (name->IsActive()) names.push_back(name->Get<host::Text>()->GetText());
+        }
+        return names;
+    }
+    static std::vector<std::string> GetIconNames(const host::Node& command) {
+        std::vector<std::string> names;
+        for (int i = 0; i < command.ChildCount(); ++i) {
+            const host::Node& icon = command.Child(i);
+            if (icon.IsActive()) names.push_back(icon.Get<host::Image>()->GetSprite()->Name());
+        }
+        return names;
+    }
+
+    const RowTable<RuvoSkillData>& skills = Service<StaticDataContainer>().SkillData();
+};
+
+TEST_F(SkillPanels, SkillsAreSortedById) {
     const host::Node& group =
         host::CreateFromTemplate("Prefab/Battle/BattleSettingSkillGroup", &canvas);
-    group.Get<BattleSettingSkillGroup>()->SetData({skills.Find(2), skills.Find(1)});
-    const auto getName = [&](int cell) {
-        return group.Find(Format("SkillCell ({0})/Name", cell))->Get<host::Text>()->GetText();
-    };
-    EXPECT_EQ(getName(0), skills.Find(1)->GetSkillLang());
-    EXPECT_EQ(getName(1), skills.Find(2)->GetSkillLang());
-    EXPECT_FALSE(group.Find("SkillCell (2)/Name")->IsActive());
+    const RuvoSkillData &first = *skills.Find(1), &second = *skills.Find(2);
+    group.Get<BattleSettingSkillGroup>()->SetData({&second, &first});
+    EXPECT_THAT(GetSkillNames(group), ElementsAre(first.GetSkillLang(), second.GetSkillLang()));
 }
 
-TEST_F(BattleHud, SkillHasAnIconForEachBallOfItsCommand) {
-    RegisterWaitingComponents();
+TEST_F(SkillPanels, CommandHasAnIconForEachBall) {
     const host::Node& row = host::CreateFromTemplate("Prefab/Battle/BattleSettingSkill", &canvas);
-    const auto getVisibleIcons = [&] {
-        std::vector<host::SpritePtr> sprites;
-        const host::Node& command = *row.Find("CommandGroup");
-        for (int i = 0; i < command.ChildCount(); ++i) {
-            const host::Node& image = command.Child(i);
-            if (image.IsActive()) sprites.push_back(image.Get<host::Image>()->GetSprite());
-        }
-        return sprites;
-    };
-    const RuvoSkillData& burn = Service<StaticDataContainer>().SkillData()[1];
-    auto icons = BattleSettingSkillGroup::GetCommandIconList(burn.commandId);
-    ASSERT_GT(icons.size(), 1u);
-    row.Get<BattleSettingSkill>()->SetData("Burn", icons);
-    EXPECT_EQ(getVisibleIcons(), icons);
-
-    icons.pop_back();
-    row.Get<BattleSettingSkill>()->SetData("Burn", icons);
-    EXPECT_EQ(getVisibleIcons(), icons);
+    const host::Node& command = *row.Find("CommandGroup");
+    constexpr int32_t fireAd = 1, fireApFireAp = 2;
+    auto& skill = *row.Get<BattleSettingSkill>();
+    skill.SetData("Inferno", BattleSettingSkillGroup::GetCommandIconList(fireApFireAp));
+    EXPECT_THAT(GetIconNames(command),
+                ElementsAre("Element_Fire", "Element_ap", "Element_Fire", "Element_ap"));
+    skill.SetData("Burn", BattleSettingSkillGroup::GetCommandIconList(fireAd));
+    EXPECT_THAT(GetIconNames(command), ElementsAre("Element_Fire", "Element_ad"))
+        << "the icons of the longer command should disappear";
 }
 
 /// A fixture with a battle that has been paused because the player minimised the game. The player
@@ -443,17 +521,27 @@ struct PausedBattle : BattleHud {
         return HUDController::Instance().findHUD<BattleSettingPopup>();
     }
     static double GetSpeed() { return Service<host::Clock>().TimeScale(); }
+    /// Returns the icon of the creature at the given position: "L", "M" or "R".
+    static host::Node& GetIcon(const std::string& position) {
+        return *GetPopup()->GetNode().Find("bg/Container/RuvoGroup/IconGroup/" + position);
+    }
+    static bool IsSelected(const std::string& position) {
+        return GetIcon(position).Find("Selecting") != nullptr;
+    }
 };
 
-TEST_F(PausedBattle, CanBeContinuedAndPausedAgain) {
-    ASSERT_TRUE(GetPopup());
+TEST_F(PausedBattle, CanBeContinued) {
+    EXPECT_TRUE(GetPopup());
     EXPECT_EQ(GetSpeed(), 0);
-
     host::Finger().Tap("BattleSettingHUD/bg/BtnBack");
     EXPECT_EQ(GetSpeed(), 1);
     app.RunFor(popupAnimation);
     EXPECT_FALSE(GetPopup());
+}
 
+TEST_F(PausedBattle, CanBePausedAgain) {
+    host::Finger().Tap("BattleSettingHUD/bg/BtnBack");
+    app.RunFor(popupAnimation);
     host::Finger().Tap("BattleHUD/SettingGroup/btnSetting");
     app.RunFor(popupAnimation);
     EXPECT_TRUE(GetPopup());
@@ -466,44 +554,35 @@ TEST_F(PausedBattle, ShowsRemainingBalls) {
     EXPECT_EQ(mission.Get<host::Text>()->GetText(), "Win the battle. Orbs left: 199");
 }
 
-TEST_F(PausedBattle, EachCreatureCanBeSelected) {
+TEST_F(PausedBattle, EmptyPositionCannotBeSelected) {
     ASSERT_TRUE(GetPopup());
-    const host::Node& icons = *GetPopup()->GetNode().Find("bg/Container/RuvoGroup/IconGroup");
-    EXPECT_FALSE(icons.Find("L/Button")->Get<UIButton>()->IsInteractable())
-        << "the left position is empty";
-    EXPECT_TRUE(icons.Find("M/Selecting"));
-
-    host::Finger().Tap(*icons.Find("R/Button"));
-    EXPECT_TRUE(icons.Find("R/Selecting"));
+    EXPECT_FALSE(GetIcon("L").Find("Button")->Get<UIButton>()->IsInteractable());
+    EXPECT_TRUE(GetIcon("R").Find("Button")->Get<UIButton>()->IsInteractable());
 }
 
-TEST_F(PausedBattle, LeavingMustBeConfirmed) {
-    EXPECT_THAT(TapExitButton(), testing::EndsWith("will lose a life point."));
+TEST_F(PausedBattle, TappedCreatureIsSelected) {
+    ASSERT_TRUE(GetPopup());
+    EXPECT_TRUE(IsSelected("M"));
+    host::Finger().Tap(*GetIcon("R").Find("Button"));
+    EXPECT_TRUE(IsSelected("R"));
+    EXPECT_FALSE(IsSelected("M"));
+}
+
+TEST_F(PausedBattle, StaysPausedIfPlayerDoesNotWantToLeave) {
+    TapExitButton();
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.RunFor(popupAnimation);
     EXPECT_TRUE(GetPopup());
     EXPECT_TRUE(game.IsPause());
     EXPECT_FALSE(game.GetBattle().IsGameEnd());
+}
 
+TEST_F(PausedBattle, IsLostIfPlayerLeaves) {
     TapExitButton();
+    EXPECT_THAT(GetConfirmationText(), testing::EndsWith("will lose a life point."));
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_EQ(game.GetBattle().Result(), Battle::ResultState::Defeat);
     EXPECT_FALSE(GetPopup());
-}
-
-TEST_F(BattleHud, PausePopupShowsBestCommandOfLivingCreatures) {
-    constexpr int32_t raisesAttack = 33, raisesMagic = 35;
-    arena.setup.playerData[0].enermy.skillList = {raisesAttack};
-    arena.setup.playerData[1].enermy.skillList = {raisesMagic};
-    StartBattle();
-    Defeat(*game.GetBattle().selfTeam.AllCharacters()[0]);
-    auto& popup = *OpenPopup<BattleSettingPopup>();
-    popup.Init(game);
-    const host::Node& balls = *popup.GetNode().Find(
-        "bg/Container/RuvoGroup/BestCommandLocator/BestCommandCommon/Bg/CommandContainer");
-    constexpr bool isGray = false;
-    EXPECT_EQ(balls.GetAllInChildren<host::Image>().at(0)->GetSprite(),
-              Def::GetQuellarIcon(Def::Command::AP, isGray));
 }
 
 TEST_F(BattleHud, LeavingRescueCostsNoLifePoints) {
@@ -511,7 +590,19 @@ TEST_F(BattleHud, LeavingRescueCostsNoLifePoints) {
     StartBattle();
     OpenPopup<BattleSettingPopup>()->Init(game);
     app.RunFor(popupAnimation);
-    EXPECT_EQ(TapExitButton(), "The battle will count as a loss.");
+    TapExitButton();
+    EXPECT_EQ(GetConfirmationText(), "The battle will count as a loss.");
+}
+
+TEST_F(BattleHud, PausePopupRecommendsCommandOfLivingCreature) {
+    // Skills, named after their commands.
+    constexpr int32_t fireFire = 33, apAp = 35;
+    arena.setup.playerData[0].enermy.skillList = {fireFire};
+    arena.setup.playerData[1].enermy.skillList = {apAp};
+    StartBattle();
+    EXPECT_EQ(GetFirstRecommendedBall(), "Element_Fire");
+    Defeat(*game.GetBattle().selfTeam.AllCharacters()[0]);
+    EXPECT_EQ(GetFirstRecommendedBall(), "Element_ap");
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "host/objects/ComponentRegistry.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
+#include "tests/screens/Seen.h"
 #include "tests/ui/Game.h"
 #include "tools/gallery/BattleShow.h"
 #include "tools/play/battle/HeadlessPartners.h"
@@ -43,21 +44,21 @@ struct SoundCounter : host::AudioOutput {
     int levelUpCount = 0, fanfareCount = 0;
 };
 
+/// A fixture for the popup that shows the result of a battle.
 struct Result : Game {
     /// Creatures of the player. The levels of Cindle and Flarrot start at 0, 100, 300 and 600
     /// experience.
     static constexpr const char *cindle = "r1", *toastoise = "r2", *flarrot = "r3",
                                 *willowump = "r5";
-    static constexpr bool victory = true, defeat = false;
+    static inline const ItemInstance coins{1, Def::ItemCategory::Coins, 340};
     /// The time from the start of a page until the player can continue, in seconds.
     static constexpr double cooldown = 0.5;
     /// The time in which the experience page slides in and waits, in seconds.
     static constexpr double pageChange = 0.3 + 0.3;
 
     Result() {
-        Json tables = ReadStaticData();
-        tables["exp1"] = {0, 100, 300, 600};
-        Service<StaticDataContainer>().Load(tables);
+        // `LoadGameData` keeps tables that are already loaded.
+        Service<StaticDataContainer>().Load(GetTables());
         LoadGameData();
         SignIn();
         Service<host::AudioPlayer>().SetOutput(&sounds);
@@ -69,22 +70,32 @@ struct Result : Game {
         }
         page = &host::CreateNode<host::Canvas>("Page");
     }
+    /// Returns the game's static data with round levels. Reads the file only once, to save time.
+    static const Json& GetTables() {
+        static const Json tables = [] {
+            Json newTables = ReadStaticData();
+            newTables["exp1"] = {0, 100, 300, 600};
+            return newTables;
+        }();
+        return tables;
+    }
     void OpenScene(const char* name) {
         SceneManager::Instance().replaceScene(name);
         WaitForScene();
     }
     void WaitForScene() { app.RunFor(1.2); }
 
-    /// Ends a battle, and opens the result popup. `changeBattle` can change how the battle ended.
-    void ShowResult(Def::GameBattleMode mode, BattleResultData result,
-                    const std::function<void(Battle&)>& changeBattle = {}) {
+    Battle& StartBattle(Def::GameBattleMode mode) {
         if (const auto* const previousBattle = MainGameMgr::TryGetInstance())
             previousBattle->GetNode().DestroyImmediate();
         BattleSetup setup = MakeRandomBattle(1);
         setup.gameMode = mode;
-        auto& battle = host::CreateNode("Battle").Add<MainGameMgr>();
-        battle.Init(setup, {stage, display, services});
-        if (changeBattle) changeBattle(battle.GetBattle());
+        auto& game = host::CreateNode("Battle").Add<MainGameMgr>();
+        game.Init(setup, {stage, display, services});
+        return game.GetBattle();
+    }
+    /// Opens the popup with `result`, which is a defeat by default.
+    void ShowResult() {
         const auto& ownedRuvos = Me().Ruvos();
         RuvoList team;
         for (const RuvoExp& expGain : result.ruvoExp) {
@@ -93,16 +104,18 @@ struct Result : Game {
         popup = host::CreateFromTemplate("Prefab/HUD/BattleResultPopup").Get<BattleResultPopup>();
         popup->PreloadAssets(team);
         popup->GetNode().SetActive(false);
-        popup->setData({{BattleResultPopup::kResultData, std::move(result)}});
+        popup->setData({{BattleResultPopup::kResultData, result}});
         popup->Show();
         popup->Init();
     }
-    void ShowResult(Def::GameBattleMode mode, bool isWin, std::vector<RuvoExp> expGains = {}) {
-        BattleResultData result;
-        result.isWin = isWin;
+    /// Opens the popup after a won battle in a dungeon.
+    void ShowVictory(std::vector<RuvoExp> expGains = {}) {
+        StartBattle(PVE);
+        result.isWin = true;
         result.ruvoExp = std::move(expGains);
-        ShowResult(mode, std::move(result));
+        ShowResult();
     }
+    /// Sets a creature's experience, including that from the battle.
     static void SetExp(const char* uid, int32_t exp) {
         const auto ruvo = Me().Ruvos().getRuvo(uid);
         RuvoValues values = ruvo->Values();
@@ -115,6 +128,24 @@ struct Result : Game {
     }
     std::string GetTextAt(const std::string& path) {
         return FindNode(path).Get<host::Text>()->GetText();
+    }
+    std::string GetAdvice() { return GetTextAt("Lost/Advice"); }
+    float GetPortraitX(const std::string& slot) {
+        return host::Finger::GetCenter(FindNode("Title/Team/" + slot + "/Icon")).x;
+    }
+    static float GetScreenCenterX() { return Service<host::Screen>().Size().x / 2; }
+    /// Returns the quantities of the rewards, in their order on the screen.
+    std::vector<std::string> GetRewardCounts() {
+        std::vector<std::string> counts;
+        const host::Node& cells = FindNode("PageHandle/ItemGroup/ItemLayout");
+        for (int i = 0; i < cells.ChildCount(); ++i) {
+            counts.push_back(cells.Child(i).Find("Count/Text")->Get<host::Text>()->GetText());
+        }
+        return counts;
+    }
+    static BattleClearManager GetClearConditions(int32_t dungeonLevel) {
+        const auto& data = Service<StaticDataContainer>();
+        return BattleClearManager(data.GetDungeonLevelDataByID(dungeonLevel));
     }
     /// Returns the level that the experience page shows for the first creature.
     std::string GetShownLevel() {
@@ -138,10 +169,15 @@ struct Result : Game {
         WaitUntilContinuable();
         Tap();
     }
+    /// Returns the stage on which creatures with a new level appear.
+    static CharStutasReplaceEnv& GetCreatureStage() {
+        return dynamic_cast<CharStutasReplaceEnv&>(*EnvReplaceMgr::Instance().GetCurrent());
+    }
     static std::string GetPushedScreen() {
         return dynamic_cast<PushedScene&>(*SceneManager::Instance().getScene()).push;
     }
 
+    BattleResultData result;
     SoundCounter sounds;
     /// A canvas in the battle scene.
     host::Ref<host::Node> page;
@@ -152,108 +188,169 @@ struct Result : Game {
     host::Ref<BattleResultPopup> popup;
 };
 
-TEST_F(Result, FitsAnyNumberOfRewards) {
-    constexpr int rewardCount = 12;
-    BattleResultData result;
-    result.isWin = true;
-    result.items.assign(rewardCount, {.id = Def::LpPotion, .quantity = 1});
-    ShowResult(PVE, std::move(result));
-    WaitUntilContinuable();
-    const auto& rewards = *host::RectTransform::Of(&FindNode("PageHandle/ItemGroup/ItemLayout"));
-    const auto& prompt = *host::RectTransform::Of(&FindNode("Next"));
-    EXPECT_EQ(rewards.GetNode().ChildCount(), rewardCount);
-    EXPECT_GT(rewards.LocalToScreen(rewards.GetRect().min).y,
-              prompt.LocalToScreen(prompt.GetRect().max).y)
-        << "the rewards cover the prompt to continue";
+TEST_F(Result, EarlyTapAfterVictoryIsIgnored) {
+    ShowVictory();
+    Tap();
+    EXPECT_NEAR(WaitUntilContinuable(), cooldown, 0.05);
 }
 
-TEST_F(Result, ExperienceBarFillsLevelByLevel) {
-    SetExp(cindle, 350);
-    ShowResult(PVPAggression, victory, {{cindle, 300}});
+TEST_F(Result, EarlyTapAfterDefeatIsIgnored) {
+    StartBattle(PVE);
+    ShowResult();
+    Tap();
+    EXPECT_NEAR(WaitUntilContinuable(), cooldown, 0.05);
+}
+
+// Rewards
+
+TEST_F(Result, ManyRewardsDoNotCoverPrompt) {
+    constexpr int rewardCount = 12;
+    result.items.assign(rewardCount, {.id = Def::LpPotion, .quantity = 1});
+    ShowVictory();
+    WaitUntilContinuable();
+    const host::Node& rewards = FindNode("PageHandle/ItemGroup/ItemLayout");
+    EXPECT_EQ(rewards.ChildCount(), rewardCount);
+    EXPECT_GT(ScreenBounds(rewards).min.y, ScreenBounds(FindNode("Next")).max.y);
+}
+
+TEST_F(Result, TrophiesComeBeforeOtherRewards) {
+    result.items = {coins};
+    result.deltaTrophies = 7;
+    ShowVictory();
+    EXPECT_THAT(GetRewardCounts(), ElementsAre("x7", "x340"));
+}
+
+TEST_F(Result, OnlyEggsHaveEggIcon) {
+    constexpr int32_t cindleId = 1, cindleItem = 11;
+    const auto creature = CreateRuvo("creature", cindleId);
+    const auto egg = CreateRuvo("egg", cindleId, RuvoStatus::kLocateEgg);
+    result.items = {{cindleItem, Def::ItemCategory::Ruvo, 1, creature},
+                    {cindleItem, Def::ItemCategory::Ruvo, 1, egg}};
+    ShowVictory();
+    const auto eggIcons = FindNode("PageHandle/ItemGroup/ItemLayout")
+                              .GetAllInChildren<GameCharacterGridViewItemCell_Egg>();
+    ASSERT_EQ(eggIcons.size(), 2u);
+    EXPECT_FALSE(eggIcons[0]->GetNode().IsActive());
+    EXPECT_TRUE(eggIcons[1]->GetNode().IsActive());
+}
+
+TEST_F(Result, StarsShowCompletedMissions) {
+    result.rewardMask = Def::RewardMask::kFirstMissionClear | Def::RewardMask::kThirdRewardClear;
+    ShowVictory();
+    const std::string stars = "PageHandle/ItemGroup/StarGroup/";
+    EXPECT_TRUE(FindNode(stars + "0/Image").IsActive());
+    EXPECT_FALSE(FindNode(stars + "1/Image").IsActive());
+    EXPECT_TRUE(FindNode(stars + "2/Image").IsActive());
+}
+
+TEST_F(Result, OnlyGainedTrophiesPlayFanfare) {
+    StartBattle(PVPAggression);
+    result.isWin = true;
+    result.items = {coins};
+    ShowResult();
+    EXPECT_EQ(sounds.fanfareCount, 0);
+
+    result.deltaTrophies = 7;
+    ShowResult();
+    EXPECT_EQ(sounds.fanfareCount, 1);
+}
+
+TEST_F(Result, LostTrophiesPlayNoFanfare) {
+    StartBattle(PVPAggression);
+    result.items = {coins};
+    result.deltaTrophies = -2;
+    ShowResult();
+    EXPECT_EQ(sounds.fanfareCount, 0);
+}
+
+TEST_F(Result, TeamOfTwoIsCentred) {
+    ShowVictory({{cindle, 10}, {toastoise, 10}});
+    EXPECT_NEAR((GetPortraitX("Left") + GetPortraitX("Middle")) / 2, GetScreenCenterX(), 1);
+}
+
+TEST_F(Result, TeamOfThreeIsCentred) {
+    ShowVictory({{cindle, 10}, {toastoise, 10}, {flarrot, 10}});
+    EXPECT_NEAR(GetPortraitX("Middle"), GetScreenCenterX(), 1);
+}
+
+// Experience
+
+TEST_F(Result, ExperienceIsAddedOnSecondPage) {
+    // Levels 2, 3 and 4 start at 100, 300 and 600 experience.
+    SetExp(cindle, 25 + 425);
+    ShowVictory({{cindle, 425}});
     const auto& bar =
         *FindNode("PageHandle/RuvoGroup/Ruvo (0)/ExpGroup/bar/Image").Get<host::Image>();
     EXPECT_EQ(GetShownLevel(), "Lv 1");
-    EXPECT_EQ(GetShownExp(), "Exp 50/100");
-    EXPECT_EQ(bar.FillAmount(), 0.5f);
-
-    // This tap comes too early, so it does nothing.
-    Tap();
-    EXPECT_NEAR(WaitUntilContinuable(), cooldown, 0.05);
-
-    Tap();
-    // The bar fills up twice, with a pause after each time, and then to a sixth.
-    constexpr double fullBar = 0.5, pause = 0.5;
-    constexpr double animation = fullBar / 2 + pause + fullBar + pause + fullBar / 6;
-    EXPECT_NEAR(WaitUntilContinuable(), pageChange + animation + cooldown, 0.1);
-    EXPECT_EQ(GetShownLevel(), "Lv 3");
-    EXPECT_EQ(GetShownExp(), "Exp 50/300");
-    EXPECT_NEAR(bar.FillAmount(), 1 / 6.0, 0.001);
-    EXPECT_EQ(sounds.levelUpCount, 2);
-}
-
-TEST_F(Result, ReleasedCreaturesAreSkipped) {
-    SetExp(cindle, 350);
-    ShowResult(PVPAggression, victory, {{"released", 9}, {cindle, 300}});
-    EXPECT_EQ(GetShownExp(), "Exp 50/100") << "Cindle is shown first";
-    EXPECT_FALSE(FindNode("PageHandle/RuvoGroup/Ruvo (1)").IsActive());
+    EXPECT_EQ(GetShownExp(), "Exp 25/100");
+    EXPECT_EQ(bar.FillAmount(), 0.25f);
 
     ContinueToExperience();
     WaitUntilContinuable();
-    EXPECT_EQ(GetShownExp(), "Exp 50/300");
-    EXPECT_TRUE(CanContinue()) << "the popup waits for the released creature";
+    EXPECT_EQ(GetShownLevel(), "Lv 3");
+    EXPECT_EQ(GetShownExp(), "Exp 150/300");
+    EXPECT_FLOAT_EQ(bar.FillAmount(), 0.5f);
 }
 
-TEST_F(Result, EachSpeciesHasItsOwnExperienceCurve) {
-    // For this species, level 4 starts at 110 experience.
-    SetExp(toastoise, 120);
-    ShowResult(PVPAggression, victory, {{toastoise, 10}});
+TEST_F(Result, ExperienceRisesLevelByLevel) {
+    SetExp(cindle, 50 + 400);
+    ShowVictory({{cindle, 400}});
+    ContinueToExperience();
+    std::vector<std::string> levels{GetShownLevel()};
+    for (int frame = 0; frame < 1000 && !CanContinue(); ++frame) {
+        app.AdvanceFrame();
+        if (GetShownLevel() != levels.back()) levels.push_back(GetShownLevel());
+    }
+    EXPECT_THAT(levels, ElementsAre("Lv 1", "Lv 2", "Lv 3"));
+    EXPECT_EQ(sounds.levelUpCount, 2);
+}
+
+TEST_F(Result, ExperienceBarPausesAtEachNewLevel) {
+    SetExp(cindle, 50 + 400);
+    ShowVictory({{cindle, 400}});
+    ContinueToExperience();
+    // The bar starts and ends half full, and is filled once in between.
+    constexpr double fullBar = 0.5, filling = (0.5 + 1 + 0.5) * fullBar, pause = 0.5;
+    EXPECT_NEAR(WaitUntilContinuable(), pageChange + filling + 2 * pause + cooldown, 0.1);
+}
+
+TEST_F(Result, NoTimeIsLostWithoutExperience) {
+    ShowVictory();
+    ContinueToExperience();
+    EXPECT_NEAR(WaitUntilContinuable(), pageChange + cooldown, 0.1);
+}
+
+TEST_F(Result, ReleasedCreaturesAreSkipped) {
+    SetExp(cindle, 50 + 400);
+    ShowVictory({{"released", 9}, {cindle, 400}});
+    EXPECT_EQ(GetShownExp(), "Exp 50/100") << "Cindle should be the first";
+    EXPECT_FALSE(FindNode("PageHandle/RuvoGroup/Ruvo (1)").IsActive());
+}
+
+TEST_F(Result, ReleasedCreaturesDoNotBlockExperience) {
+    SetExp(cindle, 50 + 400);
+    ShowVictory({{"released", 9}, {cindle, 400}});
+    ContinueToExperience();
+    WaitUntilContinuable();
+    EXPECT_TRUE(CanContinue());
+    EXPECT_EQ(GetShownExp(), "Exp 150/300");
+}
+
+TEST_F(Result, LevelDependsOnSpecies) {
+    constexpr int32_t exp = 110, gained = 10;
+    SetExp(cindle, exp + gained);
+    ShowVictory({{cindle, gained}});
+    EXPECT_EQ(GetShownLevel(), "Lv 2");
+
+    // For this species, level 4 starts at 110 experience, and level 5 at 175.
+    SetExp(toastoise, exp + gained);
+    ShowVictory({{toastoise, gained}});
     EXPECT_EQ(GetShownLevel(), "Lv 4");
     EXPECT_EQ(GetShownExp(), "Exp 0/65");
 }
 
-TEST_F(Result, CanContinueWithoutExperience) {
-    ShowResult(PVE, victory);
-    ContinueToExperience();
-    EXPECT_NEAR(WaitUntilContinuable(), pageChange + cooldown, 0.1) << "there is no bar to fill";
-}
-
-TEST_F(Result, LevelledUpCreaturesAreShownBeforeLeaving) {
-    for (const char* const uid : {cindle, flarrot, willowump}) SetExp(uid, 350);
-    // Flarrot doesn't reach a new level.
-    ShowResult(PVE, victory, {{cindle, 300}, {flarrot, 10}, {willowump, 300}});
-    ContinueToExperience();
-    WaitUntilContinuable();
-    const auto& creatureStage =
-        dynamic_cast<CharStutasReplaceEnv&>(*EnvReplaceMgr::Instance().GetCurrent());
-    EXPECT_FALSE(creatureStage.GetNode().IsActive());
-
-    for (const char* const model : {"cindle", "willowump"}) {
-        Tap();
-        constexpr double levelUpCooldown = 2;
-        EXPECT_NEAR(WaitUntilContinuable(), levelUpCooldown, 0.1);
-        EXPECT_EQ(creatureStage.CurrentRuvo()->GetNode().Name(), model);
-        EXPECT_EQ(creatureStage.CurrentRuvo()->PlayingAnimation(), Def::AnimatType::Win);
-    }
-
-    Tap();
-    WaitForScene();
-    EXPECT_EQ(GetPushedScreen(), "DungeonSelectLayer");
-}
-
-TEST_F(Result, TeamOfAnySizeIsCentred) {
-    const float center = Service<host::Screen>().Size().x / 2;
-    const auto getPortraitX = [&](const std::string& slot) {
-        return host::Finger::GetCenter(FindNode("Title/Team/" + slot + "/Icon")).x;
-    };
-    ShowResult(PVE, victory, {{cindle, 10}, {toastoise, 10}});
-    EXPECT_NEAR((getPortraitX("Left") + getPortraitX("Middle")) / 2, center, 1);
-
-    ShowResult(PVE, victory, {{cindle, 10}, {toastoise, 10}, {flarrot, 10}});
-    EXPECT_NEAR(getPortraitX("Middle"), center, 1);
-}
-
 TEST_F(Result, ExperienceStaysCentredAfterResizing) {
-    ShowResult(PVE, victory, {{cindle, 10}});
+    ShowVictory({{cindle, 10}});
     constexpr Vector2 wideScreen(1366, 700);
     Service<host::Screen>().Resize(wideScreen);
     ContinueToExperience();
@@ -261,128 +358,117 @@ TEST_F(Result, ExperienceStaysCentredAfterResizing) {
     EXPECT_NEAR(host::Finger::GetCenter(FindNode("PageHandle/RuvoGroup")).x, wideScreen.x / 2, 1);
 }
 
-TEST_F(Result, OnlyGainedTrophiesPlayFanfare) {
-    struct Case {
-        bool isWin;
-        int32_t trophies, fanfareCount;
-    };
-    for (const auto& [isWin, trophies, fanfareCount] :
-         {Case{victory, 7, 1}, Case{victory, 0, 0}, Case{defeat, -2, 0}}) {
-        BattleResultData result;
-        result.isWin = isWin;
-        result.deltaTrophies = trophies;
-        result.items = {{.id = 1, .category = Def::ItemCategory::Coins, .quantity = 340}};
-        sounds.fanfareCount = 0;
-        ShowResult(PVPAggression, std::move(result));
-        EXPECT_EQ(sounds.fanfareCount, fanfareCount) << trophies << " trophies";
+TEST_F(Result, LevelledUpCreaturesAreShownBeforeLeaving) {
+    for (const char* const uid : {cindle, flarrot, willowump}) SetExp(uid, 50 + 300);
+    constexpr int32_t tooLittle = 10;
+    ShowVictory({{cindle, 300}, {flarrot, tooLittle}, {willowump, 300}});
+    ContinueToExperience();
+    WaitUntilContinuable();
+    for (const char* const model : {"cindle", "willowump"}) {
+        Tap();
+        WaitUntilContinuable();
+        const auto* const creature = GetCreatureStage().CurrentRuvo();
+        ASSERT_TRUE(creature);
+        EXPECT_EQ(creature->GetNode().Name(), model);
     }
+    Tap();
+    WaitForScene();
+    EXPECT_EQ(GetPushedScreen(), "DungeonSelectLayer");
 }
 
-TEST_F(Result, RewardsShowCountsAndHideEggContents) {
-    using Def::ItemCategory;
-    BattleResultData result;
-    result.isWin = true;
-    result.deltaTrophies = 7;
-    // Items 11 and 14 are creatures of species 1 and 4.
-    result.items = {{11, ItemCategory::Ruvo, 1, CreateRuvo("creature", 1)},
-                    {14, ItemCategory::Ruvo, 1, CreateRuvo("egg", 4, RuvoStatus::kLocateEgg)},
-                    {1, ItemCategory::Coins, 340}};
-    ShowResult(PVE, std::move(result));
-
-    const host::Node& cells = FindNode("PageHandle/ItemGroup/ItemLayout");
-    std::vector<std::string> rewards;
-    for (int i = 0; i < cells.ChildCount(); ++i) {
-        const host::Node& cell = cells.Child(i);
-        const auto& egg = *cell.GetInChildren<GameCharacterGridViewItemCell_Egg>();
-        const std::string count = cell.Find("Count/Text")->Get<host::Text>()->GetText();
-        rewards.push_back(egg.GetNode().IsActive() ? "egg " + count : count);
-    }
-    EXPECT_THAT(rewards, ElementsAre("x7", "x1", "egg x1", "x340")) << "trophies come first";
+TEST_F(Result, LevelledUpCreatureCelebratesForTwoSeconds) {
+    SetExp(cindle, 50 + 300);
+    ShowVictory({{cindle, 300}});
+    ContinueToExperience();
+    WaitUntilContinuable();
+    EXPECT_FALSE(GetCreatureStage().GetNode().IsActive());
+    Tap();
+    EXPECT_TRUE(GetCreatureStage().GetNode().IsActive());
+    EXPECT_NEAR(WaitUntilContinuable(), 2, 0.1);
+    const auto* const creature = GetCreatureStage().CurrentRuvo();
+    ASSERT_TRUE(creature);
+    EXPECT_EQ(creature->PlayingAnimation(), Def::AnimatType::Win);
 }
 
-TEST_F(Result, StarsShowCompletedMissions) {
-    BattleResultData result;
-    result.isWin = true;
-    result.rewardMask = Def::RewardMask::kFirstMissionClear | Def::RewardMask::kThirdRewardClear;
-    ShowResult(PVE, std::move(result));
-    const auto hasStar = [&](const std::string& mission) {
-        return FindNode("PageHandle/ItemGroup/StarGroup/" + mission + "/Image").IsActive();
-    };
-    EXPECT_TRUE(hasStar("0"));
-    EXPECT_FALSE(hasStar("1"));
-    EXPECT_TRUE(hasStar("2"));
-}
+// Defeats
 
-TEST_F(Result, DefeatSkipsTheRewardPages) {
+TEST_F(Result, PlayerReturnsToPreviousScreenAfterDefeat) {
     for (const auto& [mode, previousScreen] :
          {std::pair(PVE, "DungeonSelectLayer"), std::pair(PVPAggression, "GameAggressionLayer"),
           std::pair(PVPRescue, "GameInvitationLayer")}) {
         SCOPED_TRACE(previousScreen);
-        ShowResult(mode, defeat, {{cindle, 10}});
-        EXPECT_FALSE(FindNode("PageHandle").IsActive());
-
-        // This tap comes too early, so it does nothing.
-        Tap();
-        EXPECT_NEAR(WaitUntilContinuable(), cooldown, 0.05);
-
+        OpenScene("Fight");
+        StartBattle(mode);
+        result.ruvoExp = {{cindle, 10}};
+        ShowResult();
+        WaitUntilContinuable();
         Tap();
         EXPECT_FALSE(CanContinue());
         WaitForScene();
         EXPECT_EQ(GetPushedScreen(), previousScreen);
-        OpenScene("Fight");
     }
 }
 
-TEST_F(Result, DefeatShowsLostTrophies) {
-    BattleResultData result;
+TEST_F(Result, DefeatHasNoRewards) {
+    result.items = {coins};
+    result.ruvoExp = {{cindle, 10}};
+    for (const auto mode : {PVE, PVPAggression, PVPRescue}) {
+        StartBattle(mode);
+        ShowResult();
+        EXPECT_FALSE(FindNode("PageHandle").IsActive());
+    }
+}
+
+TEST_F(Result, LostTrophiesAreShown) {
+    StartBattle(PVPAggression);
     result.deltaTrophies = -2;
-    for (const bool isDraw : {false, true}) {
-        result.isDraw = isDraw;
-        ShowResult(PVPAggression, result);
-        EXPECT_THAT(GetTextAt("Lost/Advice"), StartsWith("Trophies lost: 2\n"))
-            << (isDraw ? "after a draw" : "after a defeat");
-    }
+    ShowResult();
+    EXPECT_THAT(GetAdvice(), StartsWith("Trophies lost: 2\n"));
+    result.isDraw = true;
+    ShowResult();
+    EXPECT_THAT(GetAdvice(), StartsWith("Trophies lost: 2\n")) << "after a draw";
 }
 
-TEST_F(Result, DefeatTextMatchesTheBattle) {
-    const auto setLevel = [](Battle& battle, int32_t id) {
-        const auto& data = Service<StaticDataContainer>();
-        battle.battleClearMgr = BattleClearManager(data.GetDungeonLevelDataByID(id));
-    };
-    const auto changeNothing = [](Battle&) {};
-    const auto exceedBallLimit = [&](Battle& battle) {
-        constexpr int32_t levelWithBallLimit = 913, limit = 200;
-        setLevel(battle, levelWithBallLimit);
-        battle.battleClearMgr.AddCurrentCount(ClearType::kLimitBallKillAll, limit + 1);
-    };
-    const auto exceedRoundLimit = [&](Battle& battle) {
-        constexpr int32_t levelWithRoundLimit = 303, limit = 9;
-        setLevel(battle, levelWithRoundLimit);
-        battle.currentRound = limit + 1;
-    };
-    const auto reachLastRound = [](Battle& battle) {
-        constexpr int32_t lastRound = 20;
-        battle.currentRound = lastRound;
-    };
+TEST_F(Result, AdviceAfterDefeatDependsOnMode) {
+    StartBattle(PVE);
+    ShowResult();
+    EXPECT_THAT(GetAdvice(), StartsWith("To level up your team"));
+    StartBattle(PVPRealTime);
+    ShowResult();
+    EXPECT_THAT(GetAdvice(), StartsWith("Learn which orbs your skills need."));
+}
 
-    constexpr bool lost = false, drawn = true;
-    struct Case {
-        Def::GameBattleMode mode;
-        bool isDraw;
-        std::function<void(Battle&)> changeBattle;
-        std::string key;
-    };
-    for (const auto& [mode, isDraw, changeBattle, key] :
-         {Case{PVE, lost, changeNothing, "advice"}, Case{PVE, lost, exceedBallLimit, "noBalls"},
-          Case{PVE, lost, exceedRoundLimit, "lastRound"},
-          Case{PVPRealTime, lost, changeNothing, "duelAdvice"},
-          Case{PVPRealTime, drawn, reachLastRound, "lastRound"},
-          Case{PVPRealTime, drawn, changeNothing, "drawn"}}) {
-        BattleResultData result;
-        result.isDraw = isDraw;
-        ShowResult(mode, std::move(result), changeBattle);
-        EXPECT_EQ(GetTextAt("Lost/Advice"), LanguageMgr::getText("battle/result/" + key));
-    }
+TEST_F(Result, DefeatWithoutBallsIsExplained) {
+    constexpr int32_t levelWithBallLimit = 913, limit = 200;
+    Battle& battle = StartBattle(PVE);
+    battle.battleClearMgr = GetClearConditions(levelWithBallLimit);
+    battle.battleClearMgr.AddCurrentCount(ClearType::kLimitBallKillAll, limit + 1);
+    ShowResult();
+    EXPECT_THAT(GetAdvice(), StartsWith("No orbs left!"));
+}
+
+TEST_F(Result, DefeatAfterLastRoundIsExplained) {
+    constexpr int32_t levelWithRoundLimit = 303, limit = 9;
+    Battle& battle = StartBattle(PVE);
+    battle.battleClearMgr = GetClearConditions(levelWithRoundLimit);
+    battle.currentRound = limit + 1;
+    ShowResult();
+    EXPECT_THAT(GetAdvice(), StartsWith("That was the last round"));
+}
+
+TEST_F(Result, DrawIsExplained) {
+    StartBattle(PVPRealTime);
+    result.isDraw = true;
+    ShowResult();
+    EXPECT_EQ(GetAdvice(), "Nobody won this time.");
+}
+
+TEST_F(Result, DrawAfterLastRoundIsExplained) {
+    Battle& battle = StartBattle(PVPRealTime);
+    battle.currentRound = battle.maxRound;
+    result.isDraw = true;
+    ShowResult();
+    EXPECT_THAT(GetAdvice(), StartsWith("That was the last round"));
 }
 
 /// A fixture with the full-screen result. The team consists of a single creature in the second
@@ -397,7 +483,7 @@ struct ResultScreen : Result {
         screen = host::CreateFromTemplate("UILayer/BattleResultLayer", page.Get())
                      .Get<BattleResultLayer>();
     }
-    void SetResult(const BattleResultData& result) {
+    void SetResult() {
         screen->SetData(
             {{BattleResultLayer::kRewardData, result}, {BattleResultLayer::kGameBattleMode, PVE}});
     }
@@ -406,66 +492,90 @@ struct ResultScreen : Result {
     host::Ref<BattleResultLayer> screen;
 };
 
-TEST_F(ResultScreen, ShowsTrophiesOrCoinsAndExperience) {
+TEST_F(ResultScreen, TrophiesReplaceCoinsAndExperience) {
     const std::string rewards = "Container/Content/Container/ItemContainer/";
-    const auto getFirstReward = [&] {
-        return Find(rewards + "Item/txtCoin").Get<host::Text>()->GetText();
-    };
-    const auto showsExperience = [&] { return Find(rewards + "Item2").IsActive(); };
-    BattleResultData result;
-    // The grid with these items can only fail by throwing an exception.
-    result.items.resize(3);
+    const auto& firstReward = *Find(rewards + "Item/txtCoin").Get<host::Text>();
     result.deltaCoin = 340;
-    result.deltaTrophies = 7;
-    SetResult(result);
-    EXPECT_EQ(getFirstReward(), "7");
-    EXPECT_FALSE(showsExperience());
+    SetResult();
+    EXPECT_EQ(firstReward.GetText(), "340");
+    EXPECT_TRUE(Find(rewards + "Item2").IsActive());
 
-    result.deltaTrophies = 0;
-    SetResult(result);
-    EXPECT_EQ(getFirstReward(), "340");
-    EXPECT_TRUE(showsExperience());
+    result.deltaTrophies = 7;
+    SetResult();
+    EXPECT_EQ(firstReward.GetText(), "7");
+    EXPECT_FALSE(Find(rewards + "Item2").IsActive());
+}
+
+TEST_F(ResultScreen, EachItemHasACell) {
+    result.items.resize(3);
+    SetResult();
+    app.AdvanceFrame();
+    EXPECT_EQ(screen->GetNode().GetAllInChildren<BattleResultGridViewItem>().size(), 3u);
+}
+
+TEST_F(ResultScreen, OnlyUsedSlotsAreShown) {
+    SetResult();
+    EXPECT_FALSE(Find("Container/MemberGroup/m (0)/Content").IsActive());
+    EXPECT_TRUE(Find("Container/MemberGroup/m (1)/Content").IsActive());
+}
+
+TEST_F(ResultScreen, SkipButtonStaysUntilAllBarsHaveStopped) {
+    // Only the creature gains experience, so the player's bar stops first.
+    Me().SetExp(500);
+    result.ruvoExp = {{cindle, 300}};
+    SetResult();
+    screen->Show();
+    app.RunFor(0.5);
+    EXPECT_TRUE(Find("btnSkip").IsActive());
+    app.RunFor(5);
+    EXPECT_FALSE(Find("btnSkip").IsActive());
 }
 
 TEST_F(ResultScreen, SkipButtonCompletesExperienceBars) {
-    // The player's bar is partly filled, but only the creature gains experience.
-    Me().SetExp(500);
-    BattleResultData result;
     result.ruvoExp = {{cindle, 300}};
-    SetResult(result);
+    SetResult();
     screen->Show();
-    EXPECT_FALSE(Find("Container/MemberGroup/m (0)/Content").IsActive()) << "the slot is empty";
+    app.RunFor(0.2);
     const auto& level = *Find("Container/MemberGroup/m (1)/Content/txtLv").Get<host::Text>();
     EXPECT_EQ(level.GetText(), "Lv1");
-
-    // The player's bar has finished, while the creature's bar is still filling.
-    app.RunFor(0.5);
-    EXPECT_TRUE(Find("btnSkip").IsActive());
-
     host::Finger().Tap(Find("btnSkip"));
     app.AdvanceFrame();
-    EXPECT_FALSE(Find("btnSkip").IsActive());
     EXPECT_EQ(level.GetText(), "Lv3");
+    EXPECT_FALSE(Find("btnSkip").IsActive());
 }
 
-TEST_F(Result, DetailsCountDownToNextLevel) {
-    RegisterWaitingComponents();
-    SetExp(cindle, 350);
-    auto& details =
-        *host::CreateFromTemplate("Pieces/battleDetail", page.Get()).Get<RuvoDetailBattleResult>();
-    const auto getText = [&](const char* path) {
-        return details.GetNode().Find(path)->Get<host::Text>()->GetText();
-    };
-    std::vector<std::string> events;
-    details.SetRuvo(Me().Ruvos().getRuvo(cindle), 300, [&](bool isEnd) {
-        events.push_back((isEnd ? "ends at level " : "reaches level ") + getText("Level/txtLv"));
-    });
-    EXPECT_EQ(getText("Exp/txtExp"), "50") << "level 2 starts at 100";
+/// A fixture with the details of a creature that has risen from 50 to 350 experience.
+struct ResultDetails : Result {
+    ResultDetails() {
+        RegisterWaitingComponents();
+        SetExp(cindle, 50 + 300);
+        details = host::CreateFromTemplate("Pieces/battleDetail", page.Get())
+                      .Get<RuvoDetailBattleResult>();
+        details->SetRuvo(Me().Ruvos().getRuvo(cindle), 300, [this](bool isEnd) {
+            events.push_back((isEnd ? "ends at level " : "reaches level ") +
+                             GetDetail("Level/txtLv"));
+        });
+    }
+    std::string GetDetail(const char* path) const {
+        return details->GetNode().Find(path)->Get<host::Text>()->GetText();
+    }
 
-    details.StartExpAnimation();
+    host::Ref<RuvoDetailBattleResult> details;
+    std::vector<std::string> events;
+};
+
+TEST_F(ResultDetails, ShowMissingExperienceForNextLevel) {
+    constexpr int32_t startOfLevel2 = 100, startOfLevel4 = 600;
+    EXPECT_EQ(GetDetail("Exp/txtExp"), std::to_string(startOfLevel2 - 50));
+    details->StartExpAnimation();
+    app.RunFor(3);
+    EXPECT_EQ(GetDetail("Exp/txtExp"), std::to_string(startOfLevel4 - 350));
+}
+
+TEST_F(ResultDetails, ReportEachLevel) {
+    details->StartExpAnimation();
     app.RunFor(3);
     EXPECT_THAT(events, ElementsAre("reaches level 2", "reaches level 3", "ends at level 3"));
-    EXPECT_EQ(getText("Exp/txtExp"), "250") << "level 4 starts at 600";
 }
 
 }  // namespace

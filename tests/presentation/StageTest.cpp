@@ -27,10 +27,13 @@ using host::Node;
 using testing::ElementsAre;
 using enum Def::TeamSide;
 
+/// A fixture with the camera of a battle.
 struct BattleStageTest : host::UiTest {
     BattleStageTest() {
         RegisterComponents();
-        LoadGameData();
+        // Reading the file for each test would take longer than most tests.
+        static const Json tables = ReadStaticData();
+        Service<StaticDataContainer>().Load(tables);
         cameras = host::CreateFromTemplate("Prefab/Battle/BattleCamera").Get<CameraMotionMgr>();
     }
     Vector3 GetCameraPosition() const {
@@ -48,9 +51,20 @@ struct BattleStageTest : host::UiTest {
         app.AdvanceFrame();
         app.AdvanceFrame();
         EXPECT_LT(glm::distance(GetCameraPosition(), start), glm::distance(target, start) / 10)
-            << "the camera has jumped";
+            << "the camera shouldn't jump";
         app.RunFor(1);
         host::ExpectNear(GetCameraPosition(), target);
+    }
+    /// Waits until the swaying camera reaches this angle, and returns how many seconds that took.
+    double SwayTo(float degrees, int frameRate) {
+        const auto& view = cameras->GetNode().GetInChildren<NormalCamClip>()->GetNode().transform;
+        int frames = 0;
+        while (std::abs(view.EulerAngles().y - degrees) > 0.01f &&
+               frames < swayTimeout * frameRate) {
+            app.AdvanceFrame(1.0 / frameRate);
+            ++frames;
+        }
+        return static_cast<double>(frames) / frameRate;
     }
     /// Returns how far the camera is currently tilted by a shake, in degrees.
     float GetShakeAngle() const {
@@ -58,24 +72,42 @@ struct BattleStageTest : host::UiTest {
         return glm::degrees(glm::angle(shaker.transform.Rotation()));
     }
 
+    /// The maximum duration of the opening shot, in seconds.
+    static constexpr double openingShot = 6;
+    static constexpr double swayTimeout = 9;
+    static constexpr int32_t strongShake = 2;
+    /// IDs of stages.
+    static constexpr int32_t firstStage = 1, woodStage = 2;
+
     CameraMotionMgr* cameras;
+    MainGameBackgroundMgr& stages = MainGameBackgroundMgr::Instance();
 };
 
-TEST_F(BattleStageTest, OpeningShotReadiesBothTeams) {
+TEST_F(BattleStageTest, OpeningShotReadiesEnemiesBeforePlayersTeam) {
     std::vector<std::string> readyTeams;
     const auto subscription = cameras->OnGameInReadyStatus.Subscribe(
         [&](Def::TeamSide side) { readyTeams.emplace_back(side == Enemy ? "enemies" : "player"); });
-    cameras->PlayGameStartClip([] { ADD_FAILURE() << "the second call replaces this callback"; });
-    app.AdvanceFrame();
-    int endCount = 0;
-    cameras->PlayGameStartClip([&] { ++endCount; });
-
-    constexpr double maxDuration = 6;
-    app.RunFor(maxDuration);
-
+    cameras->PlayGameStartClip([] {});
+    app.RunFor(openingShot);
     EXPECT_THAT(readyTeams, ElementsAre("enemies", "player"));
-    EXPECT_EQ(endCount, 1);
+}
+
+TEST_F(BattleStageTest, OpeningShotEndsInOverview) {
+    bool hasEnded = false;
+    cameras->PlayGameStartClip([&] { hasEnded = true; });
+    EXPECT_NE(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
+    app.RunFor(openingShot);
+    EXPECT_TRUE(hasEnded);
     EXPECT_EQ(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
+}
+
+TEST_F(BattleStageTest, RestartedOpeningShotEndsOnce) {
+    std::vector<std::string> endedShots;
+    cameras->PlayGameStartClip([&] { endedShots.emplace_back("first"); });
+    app.AdvanceFrame();
+    cameras->PlayGameStartClip([&] { endedShots.emplace_back("second"); });
+    app.RunFor(openingShot);
+    EXPECT_THAT(endedShots, ElementsAre("second"));
 }
 
 TEST_F(BattleStageTest, CameraEasesTowardsAttack) {
@@ -96,41 +128,31 @@ TEST_F(BattleStageTest, CameraCanEaseToInactiveClip) {
 
 TEST_F(BattleStageTest, CameraSwayIsIndependentOfFrameRate) {
     cameras->PlayGameNormalClip();
-    const auto& view = cameras->GetNode().GetInChildren<NormalCamClip>()->GetNode().transform;
-    constexpr double timeout = 9;
-    const auto waitForAngle = [&](float degrees, double frameTime) {
-        double seconds = 0;
-        while (std::abs(view.EulerAngles().y - degrees) > 0.01f && seconds < timeout) {
-            app.AdvanceFrame(frameTime);
-            seconds += frameTime;
-        }
-        return seconds;
-    };
-    const auto measureSway = [&](double frameTime) {
-        constexpr float leftmost = 85, rightmost = 95;
-        waitForAngle(leftmost, frameTime);
-        return waitForAngle(rightmost, frameTime);
-    };
-    const double secondsAtLowRate = measureSway(1.0 / 30);
-    EXPECT_LT(secondsAtLowRate, timeout) << "the camera doesn't sway";
-    EXPECT_NEAR(measureSway(1.0 / 240), secondsAtLowRate, 0.1);
+    constexpr float leftmost = 85, rightmost = 95;
+    SwayTo(leftmost, 30);
+    const double seconds = SwayTo(rightmost, 30);
+    EXPECT_LT(seconds, swayTimeout) << "the camera should sway";
+    SwayTo(leftmost, 240);
+    EXPECT_NEAR(SwayTo(rightmost, 240), seconds, 0.1);
 }
 
-TEST_F(BattleStageTest, CameraShakeEndsAndRespectsPause) {
-    constexpr int32_t strongShake = 2;
+TEST_F(BattleStageTest, CameraShakeEnds) {
+    cameras->PlayShakeCam(strongShake);
+    app.RunFor(0.1);
+    EXPECT_GT(GetShakeAngle(), 0);
+    app.RunFor(0.5);
+    EXPECT_EQ(GetShakeAngle(), 0);
+}
+
+TEST_F(BattleStageTest, PauseStopsCameraShake) {
     cameras->PlayShakeCam(strongShake);
     app.RunFor(0.1);
     const float angle = GetShakeAngle();
     EXPECT_GT(angle, 0);
 
     Service<host::Clock>().SetTimeScale(0);
-    app.AdvanceFrame();
-    app.AdvanceFrame();
-    EXPECT_EQ(GetShakeAngle(), angle) << "the camera moves during a pause";
-
-    Service<host::Clock>().SetTimeScale(1);
-    app.RunFor(0.5);
-    EXPECT_EQ(GetShakeAngle(), 0);
+    app.RunFor(1);
+    EXPECT_EQ(GetShakeAngle(), angle);
 }
 
 TEST_F(BattleStageTest, UnknownCameraShakesAreIgnored) {
@@ -139,68 +161,92 @@ TEST_F(BattleStageTest, UnknownCameraShakesAreIgnored) {
     EXPECT_EQ(GetShakeAngle(), 0);
 }
 
-TEST_F(BattleStageTest, UltraStageReplacesStageTemporarily) {
-    constexpr double fadeSeconds = 0.3;
-    auto& stages = MainGameBackgroundMgr::Instance();
-    // The first stage replaces one that doesn't exist.
+TEST_F(BattleStageTest, UnknownStageIsReplacedByFirstOne) {
     constexpr int32_t unknownStage = 77;
     stages.Init(unknownStage);
-    const Node& stage = stages.GetCurrentEnv()->GetNode();
+    EXPECT_EQ(stages.GetCurrentEnv()->GetNode().Name(), "battleenv_1");
+}
 
-    constexpr int32_t woodStage = 2;
-    const Vector3 attackerPosition(1, 0, 2);
-    stages.ActiveUltraEnv(woodStage, attackerPosition);
+TEST_F(BattleStageTest, UltraStageReplacesStageTemporarily) {
+    constexpr double fade = 0.3;
+    stages.Init(firstStage);
+    const Node& stage = stages.GetCurrentEnv()->GetNode();
+    stages.ActiveUltraEnv(woodStage, {});
     const Node& ultraStage = stages.GetUltraEnv()->GetNode();
-    host::ExpectNear(ultraStage.Find("character_stage")->transform.WorldPosition(),
-                     attackerPosition);
-    app.RunFor(fadeSeconds);
+    app.RunFor(fade);
     EXPECT_TRUE(ultraStage.IsActive());
     EXPECT_FALSE(stage.IsActive());
 
     stages.DeactiveCurrentUltraEnv();
-    app.RunFor(fadeSeconds);
-    EXPECT_TRUE(stage.IsActive());
+    app.RunFor(fade);
     EXPECT_FALSE(ultraStage.IsActive());
+    EXPECT_TRUE(stage.IsActive());
     EXPECT_FALSE(stages.GetUltraEnv());
 }
 
-TEST_F(BattleStageTest, MostSkillsKeepCurrentStage) {
+TEST_F(BattleStageTest, UltraStageAppearsAroundAttacker) {
+    const Vector3 attackerPosition(1, 0, 2);
+    stages.ActiveUltraEnv(woodStage, attackerPosition);
+    const Node& podium = *stages.GetUltraEnv()->GetNode().Find("character_stage");
+    host::ExpectNear(podium.transform.WorldPosition(), attackerPosition);
+}
+
+TEST_F(BattleStageTest, SkillWithoutUltraStageKeepsCurrentStage) {
     constexpr int32_t noStage = 0;
-    auto& stages = MainGameBackgroundMgr::Instance();
+    stages.Init(firstStage);
     stages.ActiveUltraEnv(noStage, {});
+    app.RunFor(1);
     EXPECT_FALSE(stages.GetUltraEnv());
+    EXPECT_TRUE(stages.GetCurrentEnv()->GetNode().IsActive());
 }
 
-TEST_F(BattleStageTest, RiverBanksScrollEndlessly) {
-    constexpr int32_t river = 19;
-    auto& stages = MainGameBackgroundMgr::Instance();
-    stages.Init(river);
-    const auto banks = stages.GetCurrentEnv()->GetNode().GetAllInChildren<BattleEnv19Side>();
-    ASSERT_EQ(banks.size(), 2u);
-    const auto getX = [](const BattleEnv19Template* prop) {
+/// A fixture with a stage on a river. The props on its banks scroll past the fighters.
+struct RiverStage : BattleStageTest {
+    RiverStage() {
+        constexpr int32_t river = 19;
+        stages.Init(river);
+        banks = stages.GetCurrentEnv()->GetNode().GetAllInChildren<BattleEnv19Side>();
+    }
+    static float GetX(const BattleEnv19Template* prop) {
         return prop->GetNode().transform.Position().x;
-    };
+    }
+    std::vector<BattleEnv19Side*> banks;
+};
+
+TEST_F(RiverStage, BothBanksMove) {
+    ASSERT_EQ(banks.size(), 2u);
     for (const BattleEnv19Side* const bank : banks) {
         const BattleEnv19Template* const prop = bank->Objects().back();
-        const float initialX = getX(prop);
+        const float initialX = GetX(prop);
         app.AdvanceFrame();
-        EXPECT_LT(getX(prop), initialX) << "the bank doesn't move";
+        EXPECT_LT(GetX(prop), initialX);
     }
+}
 
+TEST_F(RiverStage, BanksNeverEnd) {
     for (int i = 0; i < 30; ++i) {
         app.RunFor(3);
         for (const BattleEnv19Side* const bank : banks) {
-            const auto& props = bank->Objects();
-            EXPECT_GE(getX(props.back()), 0) << "the bank ends too early";
-            for (std::size_t next = 1; next < props.size(); ++next) {
-                EXPECT_NEAR(getX(props[next]) - getX(props[next - 1]), bank->ObjDistance(), 0.01f);
-            }
+            EXPECT_GE(GetX(bank->Objects().back()), 0)
+                << "the last prop shouldn't have passed the fighters";
+        }
+    }
+}
+
+TEST_F(RiverStage, PropsStayEvenlySpaced) {
+    constexpr double untilAllPropsAreNew = 90;
+    app.RunFor(untilAllPropsAreNew);
+    for (const BattleEnv19Side* const bank : banks) {
+        const auto& props = bank->Objects();
+        for (std::size_t i = 1; i < props.size(); ++i) {
+            EXPECT_NEAR(GetX(props[i]) - GetX(props[i - 1]), bank->ObjDistance(), 0.01f);
         }
     }
 }
 
 /// A fixture that checks the references in the game's data.
-struct BattleData : BattleStageTest {
+struct BattleData : host::UiTest {
+    BattleData() { LoadGameData(); }
     /// The ID 0 stands for no effect.
     bool IsValidEffect(int32_t id) const {
         const EffectData* const row = data.GetEffectData().Find(id);
@@ -217,7 +263,7 @@ struct BattleData : BattleStageTest {
     const StaticDataContainer& data = Service<StaticDataContainer>();
 };
 
-TEST_F(BattleData, SkillAnimationsAreComplete) {
+TEST_F(BattleData, SkillAnimationsHaveValidReferences) {
     for (const RuvoAnimStaticData& row : data.RuvoAnimData()) {
         SCOPED_TRACE("skill animation " + std::to_string(row.id));
         for (const int32_t curve : row.curveId) EXPECT_TRUE(IsValidCurve(curve)) << curve;
@@ -225,13 +271,20 @@ TEST_F(BattleData, SkillAnimationsAreComplete) {
             EXPECT_TRUE(IsValidEffect(object.objectId)) << object.objectId;
             EXPECT_LT(object.shakeCamType, data.ShakeCamData().Count());
         }
-        const bool isRush = row.skillAnimType == Def::SkillAnimType::Rush ||
-                            row.skillAnimType == Def::SkillAnimType::RushThrough;
-        if (isRush) EXPECT_FALSE(row.loopData.empty()) << "a rush needs a loop";
     }
 }
 
-TEST_F(BattleData, SkillTypesHaveEffectsAndIcons) {
+TEST_F(BattleData, EveryRushHasALoop) {
+    using enum Def::SkillAnimType;
+    const auto isRush = [](const RuvoAnimStaticData& row) {
+        return row.skillAnimType == Rush || row.skillAnimType == RushThrough;
+    };
+    for (const RuvoAnimStaticData& rush : data.RuvoAnimData() | std::views::filter(isRush)) {
+        EXPECT_FALSE(rush.loopData.empty()) << "skill animation " << rush.id;
+    }
+}
+
+TEST_F(BattleData, SkillTypesHaveValidReferences) {
     for (const SkillTypeData& row : data.SkillTypeDataList()) {
         SCOPED_TRACE("skill type " + std::to_string(row.id));
         EXPECT_TRUE(IsValidEffect(row.effectID)) << row.effectID;
@@ -241,7 +294,8 @@ TEST_F(BattleData, SkillTypesHaveEffectsAndIcons) {
 }
 
 TEST_F(BattleData, CamerasExistForAnyNumberOfAttackers) {
-    for (int32_t attackerCount = 1; attackerCount <= 6; ++attackerCount) {
+    constexpr int32_t maxAttackers = 6;
+    for (int32_t attackerCount = 1; attackerCount <= maxAttackers; ++attackerCount) {
         const BattleCameraStaticData* const cameraData = data.GetBattleCameraData(attackerCount);
         ASSERT_TRUE(cameraData) << attackerCount << " attackers";
         for (const int32_t id : cameraData->camIDs) {
@@ -253,52 +307,69 @@ TEST_F(BattleData, CamerasExistForAnyNumberOfAttackers) {
 /// A fixture with the banner that announces rounds and results.
 struct BattleBanners : BattleStageTest {
     void Show(BattleBanner type) {
-        constexpr int32_t round = 3;
         endCount = 0;
+        constexpr int32_t round = 3;
         banner.PlayAnimation(type, round, [this] { ++endCount; });
     }
 
+    /// The times until the banner is visible and until its animation ends, in seconds.
+    static constexpr double fadeIn = 0.6, animation = 2.5;
     const Node& node = host::CreateFromTemplate("Prefab/HUD/GameStartAnimation", &canvas);
+    const host::CanvasGroup& group = *node.Get<host::CanvasGroup>();
     GameStartAnimation& banner = *node.Get<GameStartAnimation>();
+    /// How often the end of the current banner has been reported.
     int endCount = 0;
 };
 
-TEST_F(BattleBanners, OnlyResultsStayVisible) {
-    const auto& group = *node.Get<host::CanvasGroup>();
-    struct Case {
-        const char* name;
-        BattleBanner type;
-        bool stays;
-    };
-    for (const auto& [name, type, stays] :
-         {Case{"first round", BattleBanner::Start, false}, Case{"draw", BattleBanner::Draw, true},
-          Case{"victory", BattleBanner::Victory, true}, Case{"defeat", BattleBanner::Lose, true},
-          Case{"round after a result", BattleBanner::Start, false}}) {
+TEST_F(BattleBanners, RoundBannerDisappearsAtItsEnd) {
+    Show(BattleBanner::Start);
+    app.RunFor(fadeIn);
+    EXPECT_EQ(group.Alpha(), 1);
+    EXPECT_EQ(endCount, 0);
+    app.RunFor(animation);
+    EXPECT_EQ(group.Alpha(), 0);
+    EXPECT_EQ(endCount, 1);
+}
+
+TEST_F(BattleBanners, RoundBannerDisappearsEvenAfterResult) {
+    Show(BattleBanner::Victory);
+    app.RunFor(animation);
+    Show(BattleBanner::Start);
+    app.RunFor(fadeIn + animation);
+    EXPECT_EQ(group.Alpha(), 0);
+    EXPECT_FALSE(group.BlocksRaycasts());
+}
+
+TEST_F(BattleBanners, ResultStaysVisibleAfterItsEnd) {
+    for (const auto& [name, type] :
+         {std::pair("draw", BattleBanner::Draw), std::pair("victory", BattleBanner::Victory),
+          std::pair("defeat", BattleBanner::Lose)}) {
         SCOPED_TRACE(name);
         Show(type);
-        app.RunFor(0.6);
+        app.RunFor(fadeIn);
         EXPECT_EQ(endCount, 0);
-        EXPECT_EQ(group.Alpha(), 1);
-
-        app.RunFor(2.5);
+        app.RunFor(animation);
         EXPECT_EQ(endCount, 1);
-        // The banner of a result stays behind the result popup.
-        EXPECT_EQ(group.BlocksRaycasts(), stays);
+        EXPECT_EQ(group.Alpha(), 1);
+        EXPECT_TRUE(group.BlocksRaycasts());
     }
 }
 
-TEST_F(BattleBanners, TapSkipsBannerOnce) {
+TEST_F(BattleBanners, TapEndsBannerEarly) {
     constexpr Vector2 anywhere(10, 10);
     host::Finger finger;
-    for (const auto type : {BattleBanner::Start, BattleBanner::Victory, BattleBanner::Start}) {
+    for (const auto& [name, type] :
+         {std::pair("round", BattleBanner::Start), std::pair("result", BattleBanner::Victory),
+          std::pair("round after a result", BattleBanner::Start)}) {
+        SCOPED_TRACE(name);
         Show(type);
-        app.RunFor(0.5);
+        app.RunFor(fadeIn);
         finger.Press(anywhere);
         EXPECT_EQ(endCount, 1);
 
         finger.Release();
-        app.RunFor(2.5);
-        EXPECT_EQ(endCount, 1) << "the skipped animation has ended again";
+        app.RunFor(animation);
+        EXPECT_EQ(endCount, 1) << "the skipped animation shouldn't end again";
     }
 }
 
@@ -324,7 +395,7 @@ struct SingleHpBar : BattleStageTest {
 };
 
 TEST_F(SingleHpBar, AddsUpDamageDuringAnimation) {
-    // The bar would take 1.5 seconds to become empty, so it moves by 25 HP per frame.
+    // A full bar takes 1.5 seconds to become empty, which is 12 frames of 25 HP each.
     ShowCreature(300);
     bar.ChangeHp_ByDamage(100);
     EXPECT_THAT(GetHpInNextFrames(2), ElementsAre(275, 250));
@@ -376,22 +447,38 @@ TEST_F(BuffIcons, PoisonIsShownSeparately) {
     EXPECT_FALSE(icons.IsActive());
 }
 
-TEST_F(BuffIcons, IconsAlternateIfThereAreSeveral) {
+TEST_F(BuffIcons, SingleIconStaysVisible) {
     bar.CharacterAddBuffOrUpdate(shield);
     app.RunFor(3);
-    EXPECT_EQ(GetNumber(), "3") << "the duration of the shield";
-    EXPECT_EQ(icons.Find("Containner")->Get<host::CanvasGroup>()->Alpha(), 1)
-        << "a single icon stays visible";
+    EXPECT_EQ(icons.Find("Containner")->Get<host::CanvasGroup>()->Alpha(), 1);
+}
 
+TEST_F(BuffIcons, SeveralIconsAlternate) {
+    bar.CharacterAddBuffOrUpdate(shield);
     bar.CharacterAddBuffOrUpdate(weakness);
-    constexpr double fade = 1;
-    app.RunFor(fade + 0.5);
+    EXPECT_EQ(GetNumber(), "3") << "the duration of the shield";
+    constexpr double fadeInAndOut = 2;
+    app.RunFor(fadeInAndOut + 0.5);
     EXPECT_EQ(GetNumber(), "2") << "the level of the weakness";
+}
 
+TEST_F(BuffIcons, DisappearWhenBuffsEnd) {
+    bar.CharacterAddBuffOrUpdate(weakness);
+    bar.CharacterAddBuffOrUpdate(shield);
     EndBuff(weakness);
-    EXPECT_EQ(GetNumber(), "3") << "only the shield is left";
+    EXPECT_EQ(GetNumber(), "3") << "only the shield should be left";
     EndBuff(shield);
     EXPECT_FALSE(icons.IsActive());
+}
+
+TEST_F(BuffIcons, RemainingIconIsShownWhenDisplayedBuffEnds) {
+    bar.CharacterAddBuffOrUpdate(shield);
+    bar.CharacterAddBuffOrUpdate(weakness);
+    constexpr double fadeInAndOut = 2;
+    app.RunFor(fadeInAndOut + 0.5);
+    EXPECT_EQ(GetNumber(), "2") << "the level of the weakness";
+    EndBuff(weakness);
+    EXPECT_EQ(GetNumber(), "3") << "the duration of the shield";
 }
 
 /// A fixture with the HP bars of a battle.
@@ -421,8 +508,22 @@ struct HpBars : BattleStageTest {
             app.AdvanceFrame();
         }
     }
+    /// Shows that the creature loses HP. The rules have already changed them.
+    void ShowDamage(ZeqCharacter& character, float hp) {
+        gui->ChangeHpBarValue(character, hp);
+        app.RunFor(2);
+    }
+    void ShowHeal(ZeqCharacter& character, float hp) { ShowDamage(character, -hp); }
     void TapBar(const ZeqCharacter& character) const {
         host::Finger().Tap(gui->GetDisplay(character).GetNode());
+    }
+    /// Returns the distance between the bars of two enemies.
+    float GetDistance(Def::MainGameTeamLocator left, Def::MainGameTeamLocator right) const {
+        const auto getX = [&](Def::MainGameTeamLocator position) {
+            const Node& bar = gui->GetDisplay(Enemy, position).GetNode();
+            return host::RectTransform::Of(&bar)->AnchoredPosition().x;
+        };
+        return getX(right) - getX(left);
     }
     /// Whether the creature is marked as the player's target.
     bool IsMarked(const ZeqCharacter& character) const {
@@ -473,15 +574,13 @@ TEST_F(HpBars, RevivalRefillsBarWhenItIsShown) {
         ZeqCharacter& character = *team->AllCharacters()[0];
         const CharStateDisplay& bar = gui->GetDisplay(character);
         character.OnHurt(fullHp);
-        gui->ChangeHpBarValue(character, fullHp);
-        app.RunFor(2);
+        ShowDamage(character, fullHp);
         EXPECT_EQ(bar.CurrentHP(), 0);
 
         constexpr float revivedHp = 50;
         character.OnResurrect(revivedHp);
-        EXPECT_EQ(bar.CurrentHP(), 0) << "the revival isn't shown yet";
-        gui->ChangeHpBarValue(character, -revivedHp);
-        app.RunFor(2);
+        EXPECT_EQ(bar.CurrentHP(), 0) << "it should stay empty until the revival is shown";
+        ShowHeal(character, revivedHp);
         EXPECT_EQ(bar.CurrentHP(), revivedHp);
     }
 }
@@ -492,15 +591,22 @@ TEST_F(HpBars, TappingEnemyBarSelectsTarget) {
     const ZeqCharacter& first = *battle.enemyTeam.AllCharacters()[0];
     const ZeqCharacter& second = *battle.enemyTeam.AllCharacters()[1];
     TapBar(second);
-    EXPECT_TRUE(IsMarked(second));
     EXPECT_EQ(battle.selfTeam.GetTarget(), &second);
+    EXPECT_TRUE(IsMarked(second));
 
     TapBar(first);
+    EXPECT_EQ(battle.selfTeam.GetTarget(), &first);
     EXPECT_TRUE(IsMarked(first));
     EXPECT_FALSE(IsMarked(second));
+}
 
-    TapBar(first);
-    EXPECT_FALSE(IsMarked(first)) << "another tap cancels the selection";
+TEST_F(HpBars, TappingTargetAgainCancelsSelection) {
+    const ZeqCharacter& enemy = *StartBattle().enemyTeam.AllCharacters()[0];
+    PlayToInput();
+    TapBar(enemy);
+    EXPECT_TRUE(IsMarked(enemy));
+    TapBar(enemy);
+    EXPECT_FALSE(IsMarked(enemy));
 }
 
 TEST_F(HpBars, TargetsCannotBeSelectedBeforeInput) {
@@ -510,22 +616,14 @@ TEST_F(HpBars, TargetsCannotBeSelectedBeforeInput) {
 }
 
 TEST_F(HpBars, RemovedBarTakesUpLessSpace) {
-    using Slot = Def::MainGameTeamLocator;
-    Battle& battle = StartBattle();
-    const auto getX = [&](Slot slot) {
-        const Node& bar = gui->GetDisplay(Enemy, slot).GetNode();
-        return host::RectTransform::Of(&bar)->AnchoredPosition().x;
-    };
-    const auto getDistance = [&] { return getX(Slot::Mid) - getX(Slot::Left); };
-    ZeqCharacter* const character = battle.enemyTeam.GetCharacterByPos(Slot::Mid);
+    using enum Def::MainGameTeamLocator;
+    ZeqCharacter* const character = StartBattle().enemyTeam.GetCharacterByPos(Mid);
     ASSERT_TRUE(character);
-    const float initialDistance = getDistance();
-
+    const float initialDistance = GetDistance(Left, Mid);
     gui->RemoveCharState(*character);
-    EXPECT_LT(getDistance(), initialDistance);
-
+    EXPECT_LT(GetDistance(Left, Mid), initialDistance);
     gui->InitStateDisplay(*character, character->HP());
-    EXPECT_EQ(getDistance(), initialDistance);
+    EXPECT_EQ(GetDistance(Left, Mid), initialDistance);
 }
 
 TEST_F(HpBars, BossHasItsOwnBar) {
@@ -540,57 +638,71 @@ TEST_F(HpBars, BossHasItsOwnBar) {
 
 /// A fixture with the numbers that attacks and heals show above a creature.
 struct DamageNumbers : BattleStageTest {
-    static constexpr bool hit = true, missed = false;
-
     DamageNumbers() {
         cameras->PlayGameNormalClip();
         app.AdvanceFrame();
         app.AdvanceFrame();
     }
-    /// Shows the result of an attack or, if `damage` is negative, of a heal.
-    void Show(float damage, bool isHit, const host::ModelRenderer* creature = nullptr) {
-        constexpr bool isCritical = false;
-        layer.ShowDamage({damage, isCritical, isHit}, creaturePosition, creature);
+    void ShowHit(float damage, const host::ModelRenderer* creature = nullptr) {
+        layer.ShowDamage({damage, isCritical, true}, creaturePosition, creature);
+    }
+    void ShowHeal(float hp) { ShowHit(-hp); }
+    void ShowMiss() { ShowDirectDamage(0); }
+    /// Shows damage without an attack. It never misses, so it isn't marked as a hit.
+    void ShowDirectDamage(float damage) {
+        layer.ShowDamage({damage, isCritical, false}, creaturePosition, nullptr);
     }
     /// Returns a number by its order of appearance. The layer's first child is their template.
     Node& GetNumber(int i) const { return layer.GetNode().Child(i + 1); }
+    const host::Text& GetText(int i) const { return *GetNumber(i).Find("txt")->Get<host::Text>(); }
     Vector2 WorldToScreen(Vector3 point) const { return cameras->MainCam().WorldToScreen(point); }
 
+    static constexpr bool isCritical = false;
     const Vector3 creaturePosition{0, 1, 0};
     BattleDamageGUI& layer =
         *host::CreateFromTemplate("Prefab/Battle/BattleDamageGUI", &canvas).Get<BattleDamageGUI>();
 };
 
-TEST_F(DamageNumbers, HaveLimitedSize) {
-    Show(250, hit);
-    const auto& text = *GetNumber(0).Find("txt")->Get<host::Text>();
-    EXPECT_EQ(text.GetText(), "250");
-    EXPECT_EQ(text.FontSize(), 160) << "the maximum";
+TEST_F(DamageNumbers, GrowWithAmount) {
+    constexpr int minSize = 40, maxSize = 160;
+    ShowHit(20);
+    ShowHeal(35);
+    ShowHit(250);
+    EXPECT_EQ(GetText(0).FontSize(), minSize + 20);
+    EXPECT_EQ(GetText(1).FontSize(), minSize + 35);
+    EXPECT_EQ(GetText(2).FontSize(), maxSize);
+}
+
+TEST_F(DamageNumbers, HavePlusSignForHeals) {
+    ShowHit(250);
+    EXPECT_EQ(GetText(0).GetText(), "250");
+    ShowHeal(35);
+    EXPECT_EQ(GetText(1).GetText(), "+35");
 }
 
 TEST_F(DamageNumbers, AreGreenForHeals) {
-    Show(-35, hit);
-    const auto& text = *GetNumber(0).Find("txt")->Get<host::Text>();
-    EXPECT_EQ(text.GetText(), "+35");
-    EXPECT_EQ(text.FontSize(), 75) << "35 + 40";
-    EXPECT_EQ(text.GetColor(), (host::Color{0, 1, 0, 1}));
+    ShowHit(35);
+    EXPECT_EQ(GetText(0).GetColor(), host::white);
+    ShowHeal(35);
+    EXPECT_EQ(GetText(1).GetColor(), (host::Color{0, 1, 0, 1}));
 }
 
 TEST_F(DamageNumbers, AreReplacedByShieldForMisses) {
-    Show(0, missed);
+    ShowMiss();
     EXPECT_TRUE(GetNumber(0).Find("imgGuard")->IsActive());
-    EXPECT_FALSE(GetNumber(0).Find("txt")->IsActive());
+    EXPECT_FALSE(GetText(0).GetNode().IsActive());
+}
 
-    constexpr float directDamage = 15;
-    Show(directDamage, missed);
-    EXPECT_FALSE(GetNumber(1).Find("imgGuard")->IsActive()) << "direct damage never misses";
-    EXPECT_TRUE(GetNumber(1).Find("txt")->IsActive());
+TEST_F(DamageNumbers, AreShownForDirectDamage) {
+    ShowDirectDamage(15);
+    EXPECT_FALSE(GetNumber(0).Find("imgGuard")->IsActive());
+    EXPECT_TRUE(GetText(0).GetNode().IsActive());
 }
 
 TEST_F(DamageNumbers, DoNotOverlap) {
-    Show(250, hit);
-    Show(-35, hit);
-    Show(0, missed);
+    ShowHit(250);
+    ShowHeal(35);
+    ShowMiss();
     const auto getBounds = [&](int i) {
         return GetNumber(i).Get<DamageTextDisplay>()->GetBounds().value();
     };
@@ -601,7 +713,7 @@ TEST_F(DamageNumbers, DoNotOverlap) {
 }
 
 TEST_F(DamageNumbers, AppearAboveCreature) {
-    Show(250, hit);
+    ShowHit(250);
     app.RunFor(0.3);
     const Vector2 position = host::Finger::GetCenter(GetNumber(0));
     EXPECT_NEAR(position.x, WorldToScreen(creaturePosition).x, 1);
@@ -609,7 +721,7 @@ TEST_F(DamageNumbers, AppearAboveCreature) {
 }
 
 TEST_F(DamageNumbers, FollowCameraThatMovesLateInFrame) {
-    Show(250, hit);
+    ShowHit(250);
     const auto subscription = app.Subscribe(host::FramePhase::Animators, [&] {
         cameras->MainCam().GetNode().transform.SetPosition({1, 0, 0});
     });
@@ -617,30 +729,38 @@ TEST_F(DamageNumbers, FollowCameraThatMovesLateInFrame) {
     EXPECT_NEAR(host::Finger::GetCenter(GetNumber(0)).x, WorldToScreen(creaturePosition).x, 1);
 }
 
-TEST_F(DamageNumbers, FollowCreatureUntilItIsHidden) {
+TEST_F(DamageNumbers, FollowCreature) {
     Node& creature = host::CreateNode<host::ModelRenderer>("Creature");
-    auto& renderer = *creature.Get<host::ModelRenderer>();
-    Show(2, hit, &renderer);
-    const Vector3 movement(0, 0, 1);
-    creature.transform.SetPosition(movement);
+    creature.transform.SetPosition(creaturePosition);
+    ShowHit(2, creature.Get<host::ModelRenderer>());
+    // The camera looks along the x axis.
+    const Vector3 newPosition = creaturePosition + Vector3(0, 0, 1);
+    ASSERT_GT(std::abs(WorldToScreen(newPosition).x - WorldToScreen(creaturePosition).x), 10);
+    creature.transform.SetPosition(newPosition);
     app.AdvanceFrame();
-    EXPECT_NEAR(host::Finger::GetCenter(GetNumber(0)).x,
-                WorldToScreen(creaturePosition + movement).x, 1);
+    EXPECT_NEAR(host::Finger::GetCenter(GetNumber(0)).x, WorldToScreen(newPosition).x, 1);
+}
+
+TEST_F(DamageNumbers, AreHiddenWithCreature) {
+    auto& creature = *host::CreateNode<host::ModelRenderer>("Creature").Get<host::ModelRenderer>();
+    ShowHit(2, &creature);
+    app.AdvanceFrame();
     EXPECT_EQ(GetNumber(0).transform.Scale().x, 1);
 
-    renderer.opacity = 0;
+    creature.opacity = 0;
     app.AdvanceFrame();
     EXPECT_EQ(GetNumber(0).transform.Scale().x, 0);
 }
 
 TEST_F(DamageNumbers, AreReusedAfterFading) {
-    Show(250, hit);
+    ShowHit(250);
     app.RunFor(1.3);
     EXPECT_FALSE(GetNumber(0).IsActive());
 
-    Show(1, hit);
+    ShowHit(1);
     EXPECT_TRUE(GetNumber(0).IsActive());
-    EXPECT_EQ(layer.GetNode().ChildCount(), 2) << "the template and a single number";
+    EXPECT_EQ(layer.GetNode().ChildCount(), 2)
+        << "there should be one number, besides the template";
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
+#include "host/objects/ComponentRegistry.h"
 #include "host/time/Clock.h"
 #include "host/window/Window.h"
 #include "tests/screens/PracticeGame.h"
@@ -43,6 +44,13 @@ struct GameWithServer : GameWithData {
             recording = app.Subscribe(host::FramePhase::Input, [this] { RecordScreen(); });
         }
         game.StartGame(prepareAccount);
+    }
+    /// Like `StartGame`, but with an empty scene instead of the town. Halves the run time of tests
+    /// that open their screens directly.
+    void StartGameWithoutTown(const PracticeGame::Prepare& prepareAccount = {}) {
+        Service<host::ComponentRegistry>().Register<WufScene>();
+        Write("Scenes/Home.json", R"({"WufScene": {}})");
+        StartGame(prepareAccount);
     }
     template <class Screen>
     Screen& Open(std::string_view name, const Dictionary& data = {}) {

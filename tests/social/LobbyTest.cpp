@@ -8,6 +8,7 @@
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "home/HomeInvitations.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/RequestError.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
@@ -24,38 +25,39 @@
 namespace ruvo {
 namespace {
 
+using practice::RequestError;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using Mode = PVPTeamSelectHUD::PvpBattleMode;
+using testing::Not;
+using testing::SizeIs;
+using enum Friend::FriendRelationShip;
 
-/// A fixture in which Ada is logged in, and Hana and Bolt are her friends. Her requests are only
-/// recorded, and the tests simulate the server's messages.
-struct Lobby : GameWithServer {
-    Lobby() {
-        StartGame([](practice::Account& account) {
-            AddWeeksOfProgress(account);
-            // Finished tutorials can't be started.
-            account.profile.finishPopupTutorial->clear();
-        });
-        Service<ServerLink>().sendMessage = [this](InnerGamePacketType type,
-                                                   const MessageBody& body) {
+/// The steps of a player who looks for duels, and simulated messages from the server. The player's
+/// requests are only recorded.
+struct LobbySteps {
+    using Mode = PVPTeamSelectHUD::PvpBattleMode;
+
+    /// Makes Hana and Bolt friends of the player.
+    void StartRecording() {
+        auto& link = Service<ServerLink>();
+        link.isConnected = [] { return true; };
+        link.sendMessage = [this](InnerGamePacketType type, const MessageBody& body) {
             sentRequests.push_back(FindCatalogueEntry(type)->name);
             sentBodies.push_back(FormatBodyText(body));
         };
         Me().Friends().addFriends({MakeFriend("Hana"), MakeFriend("Bolt")});
     }
-
     /// Creates a friend whose ID is the same as their name.
     static std::shared_ptr<Friend> MakeFriend(const std::string& name) {
         ProfileValues card;
         card.uniqueId = card.alias = name;
         card.defaultPetId = 5;
-        return std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true);
+        return std::make_shared<Friend>(card, kRelationAcept, true);
     }
 
-    // Ada's steps
+    // The player's steps
 
     static constexpr bool isAccepting = false;
     static void SearchRival() { Def::PopPvpRequest(nullptr, Mode::Global, {}, isAccepting); }
@@ -65,32 +67,39 @@ struct Lobby : GameWithServer {
     static void PrepareInvasionOf(const std::string& name) {
         Def::PopPvpRequest(MakeFriend(name), Mode::Aggression, {name}, isAccepting);
     }
-    void AcceptInvitationFrom(const std::string& name) {
+    static void AcceptInvitationFrom(const std::string& name) {
         ReceiveInvitation(name);
-        app.RunFor(0.5);
         TapPopupButton("BtnYes");
     }
-    void TapPopupButton(std::string_view button) {
-        finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
-        app.RunFor(0.3);
+    static void TapPopupButton(std::string_view button) {
+        Wait(0.5);
+        host::Finger().Tap("TroviHUD/Bg/Buttons/" + std::string(button));
+        Wait(0.3);
     }
-    void TapFight() {
-        app.RunFor(0.5);
-        finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
+    static void TapInTeamPopup(const std::string& path) {
+        Wait(0.5);
+        host::Finger().Tap("PVPTeamSelectHUD/Bg/" + path);
     }
+    static void ChoosePreviousTeam() { TapInTeamPopup("TeamSelect/TeamIdx/btnPre"); }
+    static void TapFight() { TapInTeamPopup("TeamSelect/btnFight"); }
+    static void CloseTeamPopup() { TapInTeamPopup("BtnCloseHUD"); }
+    static void Wait(double seconds) { host::Application::Current().RunFor(seconds); }
 
     // The server's messages
 
     static void PostEvent(std::string_view event, const AnyRef& data = {}) {
         NotificationHelper::Instance().notice(event, data);
     }
-    static void SimulateMatch(const std::string& name) {
+    static void FindRival(const std::string& name) {
         PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer,
                   NetLobbyInvitation{MakeFriend(name)});
     }
-    static void SimulateRivalLeaving() {
-        PostEvent(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    /// Searches for a random rival, and finds the given one. The player then has to choose a team.
+    static void PrepareDuelWith(const std::string& name) {
+        SearchRival();
+        FindRival(name);
     }
+    static void LoseRival() { PostEvent(NotificationDef::kEventBattlePlayerBecomeDisconnect); }
     static void ReceiveInvitation(const std::string& name) {
         onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile(name)}});
     }
@@ -98,17 +107,21 @@ struct Lobby : GameWithServer {
     static void ReceiveRejection(const std::string& name) {
         onSocketReceivedRejectRoomResponse({{Me().Friends().getFriendProfile(name)}});
     }
-    static void FailOldestRequest(practice::RequestError error) {
+    static void FailOldestRequest(RequestError error) {
         Service<ServerLink>().pendingRequests.FailOldest(
             {std::to_string(static_cast<int32_t>(error))});
+        // Every server message closes the loading popup.
+        HUDController::DismissLoadingHUD();
     }
 
     /// Returns the names of all requests since the last call.
     std::vector<std::string_view> TakeSentRequests() { return std::exchange(sentRequests, {}); }
+    static bool HasInvitation(const std::string& name) {
+        return Service<LobbyController>().HasInvitation(name);
+    }
     static PVPTeamSelectHUD* GetTeamPopup() {
         return HUDController::Instance().findHUD<PVPTeamSelectHUD>();
     }
-    static bool CanClose() { return GetTeamPopup()->GetNode().Find("Bg/BtnCloseHUD")->IsActive(); }
     static std::string GetWaitingText() {
         return GetTeamPopup()
             ->GetNode()
@@ -126,355 +139,526 @@ struct Lobby : GameWithServer {
             ->GetText();
     }
 
-    /// The seconds until the game asks whether to invite everyone, and asks again.
-    static constexpr double questionInterval = 7;
-    /// The seconds that players have to choose a team, and that they then wait for the battle.
-    static constexpr double timeToChoose = 20, timeToStart = 10;
-
     std::vector<std::string_view> sentRequests;
     /// The bodies of all requests, as JSON.
     std::vector<std::string> sentBodies;
 };
 
-TEST_F(Lobby, InvitationWaitsUntilFriendDeclines) {
+/// A fixture without a server.
+struct Lobby : GameWithData, LobbySteps {
+    Lobby() {
+        SignIn();
+        Service<ServerLink>().showLoadingIndicator = [] { HUDController::createLoadingHUD(); };
+        StartRecording();
+        Team team(firstTeam);
+        team.UpdateMember({"r1", "r2", "r3"});
+        Me().Teams().SetTeam({team});
+        host::CreateNode<HomeInvitations>("Invitations");
+        app.AdvanceFrame();
+    }
+    /// Returns the text of the loading popup, or `std::nullopt` if there is none.
+    static std::optional<std::string> GetLoadingText() {
+        const auto* const popup = Service<host::Scenes>().FindComponent<LoadingHUD>();
+        if (!popup) return std::nullopt;
+        return popup->GetNode().Find("Text")->Get<UIText>()->GetText();
+    }
+
+    static constexpr int32_t firstTeam = 0;
+    /// The seconds until the game asks whether to invite everyone, and asks again.
+    static constexpr double questionInterval = 7;
+    /// The seconds that players have to choose a team, and that they then wait for the battle.
+    static constexpr double timeToChoose = 20, timeToStart = 10;
+};
+
+TEST_F(Lobby, InvitationIsSentToChosenFriend) {
     Invite("Hana");
-    EXPECT_THAT(sentBodies,
-                ElementsAre(R"({"mode":1,"filter":["Hana"],"accept":false,"type":700})"));
-    EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr)
-        << "it would cover the popup";
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby"));
+    // Mode 1 is for duels between friends.
+    EXPECT_THAT(sentBodies, ElementsAre(HasSubstr(R"("mode":1,"filter":["Hana"],"accept":false)")));
+}
+
+TEST_F(Lobby, InvitingFriendShowsWhomPlayerIsWaitingFor) {
+    Invite("Hana");
     EXPECT_EQ(GetWaitingText(), "Waiting for Hana…");
+    EXPECT_EQ(GetLoadingText(), std::nullopt) << "the popup would cover the text";
+}
+
+TEST_F(Lobby, DeclinedInvitationEndsWaiting) {
+    Invite("Hana");
     TakeSentRequests();
-
-    ReceiveRejection("Bolt");
-    EXPECT_NE(GetTeamPopup(), nullptr);
-    EXPECT_EQ(GetPopupText(), "");
-    EXPECT_THAT(TakeSentRequests(), IsEmpty());
-
     ReceiveRejection("Hana");
     EXPECT_EQ(GetTeamPopup(), nullptr);
     EXPECT_EQ(GetPopupText(), "Hana can't play right now.");
-    // The popup and the message handler both leave the lobby.
-    EXPECT_THAT(TakeSentRequests(), ElementsAre("kQuitLobby", "kQuitLobby"));
+    EXPECT_THAT(TakeSentRequests(), Contains("kQuitLobby"));
 }
 
-TEST_F(Lobby, DeclineIsReportedOnce) {
+TEST_F(Lobby, OtherFriendCannotDeclineInvitation) {
     Invite("Hana");
-    // Some servers report a declined invitation as if the rival had left after matchmaking, or send
-    // both messages.
-    SimulateRivalLeaving();
+    ReceiveRejection("Bolt");
+    EXPECT_NE(GetTeamPopup(), nullptr);
+    EXPECT_EQ(GetPopupText(), "");
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby"));
+}
+
+TEST_F(Lobby, DeclineIsReportedOnceIfServerSendsTwoMessages) {
+    Invite("Hana");
+    // Some servers also report a declined invitation as if the rival had left after matchmaking.
+    LoseRival();
     ReceiveRejection("Hana");
-    ReceiveInvitation("Bolt");
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
     EXPECT_EQ(GetPopupText(), "Your rival left before the battle.");
-
-    // Once the message is closed, the next invitation appears.
-    app.RunFor(0.5);
     TapPopupButton("BtnConfirm");
-    EXPECT_EQ(GetTeamPopup(), nullptr);
-    EXPECT_THAT(GetPopupText(), HasSubstr("Bolt"));
-}
-
-TEST_F(Lobby, MatchmakingShowsStakes) {
-    const std::string stake = LanguageMgr::getText("help/Realtime/6");
-    SearchRival();
-    EXPECT_EQ(GetWaitingText(), stake) << "some servers don't send the number of waiting players";
-    PostEvent(NotificationDef::kEventWaitingQueuePush, 3);
-    EXPECT_EQ(GetWaitingText(), "Players waiting: 3\n" + stake);
-}
-
-TEST_F(Lobby, RejectedRequestLeavesLobby) {
-    const auto expectErrorToClosePopup = [](practice::RequestError error) {
-        EXPECT_NE(GetTeamPopup(), nullptr);
-        FailOldestRequest(error);
-        EXPECT_EQ(GetTeamPopup(), nullptr);
-    };
-    SearchRival();
-    expectErrorToClosePopup(practice::RequestError::InvalidState);
-    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
-
-    Invite("Hana");
-    expectErrorToClosePopup(practice::RequestError::NotAFriend);
-    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
-
-    AcceptInvitationFrom("Hana");
-    expectErrorToClosePopup(practice::RequestError::NotAFriend);
-    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kRejectInvitation", "kQuitLobby"))
-        << "the friend is notified";
-}
-
-TEST_F(Lobby, InvitationDuringBattleIsShownAtHome) {
-    auto& scenes = SceneManager::Instance();
-    const auto enterScene = [&](std::string_view scene) {
-        scenes.replaceScene(scene);
-        RunUntil([&] { return scenes.getCurrentSceneName() == scene && !scenes.IsLoading(); });
-    };
-    enterScene(Def::SceneMainGame2);
-    ReceiveInvitation("Hana");
     EXPECT_EQ(GetPopupText(), "");
-    enterScene(Def::SceneHome);
-    RunUntil([] { return GetPopupText().find("Hana") != std::string::npos; });
-
-    // Leaving another lobby doesn't affect the invitation.
-    Service<LobbyController>().QuitLobby();
-    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"));
+    EXPECT_EQ(GetTeamPopup(), nullptr);
 }
 
-TEST_F(Lobby, AcceptingWithoutTeamDeclinesInvitation) {
+TEST_F(Lobby, SearchShowsStakes) {
+    SearchRival();
+    EXPECT_EQ(GetWaitingText(), LanguageMgr::getText("help/Realtime/6"));
+}
+
+TEST_F(Lobby, SearchShowsNumberOfWaitingPlayers) {
+    SearchRival();
+    PostEvent(NotificationDef::kEventWaitingQueuePush, 3);
+    EXPECT_EQ(GetWaitingText(), "Players waiting: 3\n" + LanguageMgr::getText("help/Realtime/6"));
+}
+
+TEST_F(Lobby, FailedSearchLeavesLobby) {
+    SearchRival();
+    ASSERT_NE(GetTeamPopup(), nullptr);
+    FailOldestRequest(RequestError::InvalidState);
+    EXPECT_EQ(GetTeamPopup(), nullptr);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
+}
+
+TEST_F(Lobby, FailedInvitationLeavesLobby) {
+    Invite("Hana");
+    ASSERT_NE(GetTeamPopup(), nullptr);
+    FailOldestRequest(RequestError::NotAFriend);
+    EXPECT_EQ(GetTeamPopup(), nullptr);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
+}
+
+TEST_F(Lobby, FailedAcceptanceAlsoRejectsInvitation) {
+    AcceptInvitationFrom("Hana");
+    ASSERT_NE(GetTeamPopup(), nullptr);
+    FailOldestRequest(RequestError::NotAFriend);
+    EXPECT_EQ(GetTeamPopup(), nullptr);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kRejectInvitation", "kQuitLobby"))
+        << "otherwise, the friend would keep waiting";
+}
+
+TEST_F(Lobby, AcceptingWithoutTeamRejectsInvitation) {
     Me().Teams().SetTeam({});
     AcceptInvitationFrom("Hana");
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kRejectInvitation"))
         << "otherwise, the friend would keep waiting";
 }
 
-TEST_F(Lobby, LeavingClearsOnlyTheAcceptedInvitation) {
+TEST_F(Lobby, FriendCanInviteAgainAfterPlayerLeavesDuel) {
     AcceptInvitationFrom("Hana");
     GetTeamPopup()->Dismiss();
-    EXPECT_FALSE(Service<LobbyController>().HasInvitation("Hana"));
+    EXPECT_FALSE(HasInvitation("Hana"));
     ReceiveInvitation("Hana");
-    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"))
-        << "a friend can send another invitation after an accepted one";
+    EXPECT_TRUE(HasInvitation("Hana"));
+    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"));
+}
 
-    // When Bolt withdraws his invitation, the game also leaves the lobby.
+TEST_F(Lobby, WithdrawnInvitationKeepsOthers) {
+    ReceiveInvitation("Hana");
     ReceiveInvitation("Bolt");
     ReceiveRejection("Bolt");
-    EXPECT_TRUE(Service<LobbyController>().HasInvitation("Hana"));
+    EXPECT_FALSE(HasInvitation("Bolt"));
+    EXPECT_TRUE(HasInvitation("Hana"));
+}
+
+TEST_F(Lobby, LeavingLobbyKeepsReceivedInvitations) {
+    ReceiveInvitation("Hana");
+    Service<LobbyController>().QuitLobby();
+    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"));
+    EXPECT_TRUE(HasInvitation("Hana"));
 }
 
 TEST_F(Lobby, OnlyFriendsCanInvite) {
-    using enum Friend::FriendRelationShip;
+    const std::pair<const char*, Friend::FriendRelationShip> strangers[] = {
+        {"a stranger", kRelationUnknown},
+        {"a player who hasn't answered a friend request", kRelationRequest},
+        {"a player whose friend request hasn't been answered", kRelationWaiting}};
     const auto hana = Me().Friends().getFriendProfile("Hana");
-    for (const auto relation : {kRelationUnknown, kRelationRequest, kRelationWaiting}) {
-        hana->SetRelationShip(relation);
+    for (const auto& [description, relationship] : strangers) {
+        SCOPED_TRACE(description);
+        hana->SetRelationShip(relationship);
         ReceiveInvitation("Hana");
-        ReceiveRejection("Hana");
-        EXPECT_EQ(GetPopupText(), "") << "relationship " << static_cast<int32_t>(relation);
+        EXPECT_FALSE(HasInvitation("Hana"));
     }
     hana->SetRelationShip(kRelationAcept);
     ReceiveInvitation("Hana");
-    EXPECT_THAT(GetPopupText(), HasSubstr("Hana"));
-
-    // An invitation can be withdrawn even if the friendship has ended since.
-    hana->SetRelationShip(kRelationUnknown);
-    ReceiveRejection("Hana");
-    EXPECT_FALSE(Service<LobbyController>().HasInvitation("Hana"));
+    EXPECT_TRUE(HasInvitation("Hana"));
 }
 
-TEST_F(Lobby, InvitationsAreDeclinedDuringTutorials) {
+TEST_F(Lobby, RejectionByStrangerIsIgnored) {
+    Me().Friends().getFriendProfile("Hana")->SetRelationShip(kRelationUnknown);
+    ReceiveRejection("Hana");
+    EXPECT_EQ(GetPopupText(), "");
+}
+
+TEST_F(Lobby, FormerFriendCanWithdrawInvitation) {
+    ReceiveInvitation("Hana");
+    Me().Friends().getFriendProfile("Hana")->SetRelationShip(kRelationUnknown);
+    ReceiveRejection("Hana");
+    EXPECT_FALSE(HasInvitation("Hana"));
+}
+
+TEST_F(Lobby, InvitationsAreRejectedDuringTutorials) {
     Service<PopupTutorialMgr>().StartTutorial(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
     ReceiveInvitation("Hana");
     EXPECT_EQ(GetPopupText(), "");
-    EXPECT_THAT(sentBodies, ElementsAre(R"({"uuid":"Hana","type":706})"));
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kRejectInvitation"));
+    EXPECT_THAT(sentBodies, ElementsAre(HasSubstr(R"("uuid":"Hana")")));
 }
 
 TEST_F(Lobby, LongSearchOffersToInviteEveryone) {
     SearchRival();
-    app.RunFor(2.5 * questionInterval);
+    Wait(questionInterval - 1);
+    EXPECT_EQ(GetPopupText(), "");
+    Wait(1.5);
+    EXPECT_EQ(GetPopupText(), LanguageMgr::getText("pvp/realtime/tryAgain"));
     TapPopupButton("BtnYes");
-    EXPECT_EQ(GetPopupText(), "") << "the question isn't repeated while it is open";
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kBoardcastInvitationPushRequest"));
-    FailOldestRequest(practice::RequestError::TooManyInvitations);
-    EXPECT_NE(GetTeamPopup(), nullptr) << "only the invitation was rejected, not the search";
+}
 
-    // The question appears again, but closes when a rival is found.
-    app.RunFor(questionInterval + 1);
-    EXPECT_NE(GetPopupText(), "");
-    SimulateMatch("Hana");
+TEST_F(Lobby, SearchContinuesIfInvitingEveryoneFails) {
+    SearchRival();
+    Wait(questionInterval + 1);
+    TapPopupButton("BtnYes");
+    FailOldestRequest(RequestError::TooManyInvitations);
+    EXPECT_NE(GetTeamPopup(), nullptr);
+    Wait(questionInterval + 1);
+    EXPECT_NE(GetPopupText(), "") << "the game should ask again";
+}
+
+TEST_F(Lobby, OpenQuestionIsNotRepeated) {
+    SearchRival();
+    Wait(2.5 * questionInterval);
+    TapPopupButton("BtnYes");
     EXPECT_EQ(GetPopupText(), "");
 }
 
-TEST_F(Lobby, DuelIsCancelledIfPlayerChoosesNoTeam) {
+TEST_F(Lobby, QuestionClosesWhenRivalIsFound) {
     SearchRival();
-    SimulateMatch("Hana");
-    app.RunFor(timeToChoose + 1);
-    EXPECT_THAT(TakeSentRequests(), Contains("kQuitLobby").Times(1));
-    TapFight();
-    EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "it is too late to start the battle";
+    Wait(questionInterval + 1);
+    EXPECT_NE(GetPopupText(), "");
+    FindRival("Hana");
+    EXPECT_EQ(GetPopupText(), "");
+}
 
-    SimulateRivalLeaving();
-    EXPECT_EQ(GetPopupText(), "You took too long to choose a team.");
-    // While the message is open, the rival can invite the player and withdraw the invitation.
-    ReceiveInvitation("Hana");
-    ReceiveRejection("Hana");
-    EXPECT_FALSE(Service<LobbyController>().HasInvitation("Hana"));
-    TapPopupButton("BtnConfirm");
-    EXPECT_EQ(GetTeamPopup(), nullptr);
+TEST_F(Lobby, DuelIsCancelledIfPlayerChoosesNoTeamInTime) {
+    PrepareDuelWith("Hana");
+    TakeSentRequests();
+    Wait(timeToChoose - 1);
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
+    Wait(2);
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kQuitLobby"));
 }
 
-TEST_F(Lobby, ErrorsDoNotEndDuel) {
-    SearchRival();
-    SimulateMatch("Hana");
-    FailOldestRequest(practice::RequestError::InvalidState);
-    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby"))
-        << "the error can't belong to the search, which has ended";
+TEST_F(Lobby, CancelledDuelCannotBeStarted) {
+    PrepareDuelWith("Hana");
+    Wait(timeToChoose + 1);
+    TakeSentRequests();
+    TapFight();
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
+}
 
+TEST_F(Lobby, SearchEndsIfPlayerTookTooLong) {
+    PrepareDuelWith("Hana");
+    Wait(timeToChoose + 1);
+    // The server responds with the same message as if the rival had left.
+    LoseRival();
+    EXPECT_EQ(GetPopupText(), "You took too long to choose a team.");
+    TapPopupButton("BtnConfirm");
+    EXPECT_EQ(GetTeamPopup(), nullptr);
+}
+
+TEST_F(Lobby, RivalCanWithdrawInvitationAfterCancelledDuel) {
+    PrepareDuelWith("Hana");
+    Wait(timeToChoose + 1);
+    LoseRival();
+    ReceiveInvitation("Hana");
+    EXPECT_TRUE(HasInvitation("Hana"));
+    ReceiveRejection("Hana");
+    EXPECT_FALSE(HasInvitation("Hana"));
+}
+
+TEST_F(Lobby, LateSearchErrorDoesNotEndDuel) {
+    PrepareDuelWith("Hana");
+    FailOldestRequest(RequestError::InvalidState);
+    EXPECT_NE(GetTeamPopup(), nullptr);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby"));
+}
+
+TEST_F(Lobby, FightCanBeTappedAgainOnlyAfterError) {
+    PrepareDuelWith("Hana");
+    TakeSentRequests();
     TapFight();
     TapFight();
-    EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady"))
-        << "the second tap has no effect";
-    FailOldestRequest(practice::RequestError::InvalidState);
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady"));
+
+    FailOldestRequest(RequestError::InvalidState);
+    TapFight();
+    EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady"));
+}
+
+TEST_F(Lobby, PowerOfRivalIsHiddenBecauseAnyTeamMayFight) {
+    PrepareDuelWith("Hana");
+    const auto& rival = *GetTeamPopup()->GetNode().GetInChildren<PVPBattlePairGridViewItem>();
+    EXPECT_FALSE(rival.GetNode().Find("Power")->IsActive());
+}
+
+TEST_F(Lobby, MessageSaysThatRivalIsStillChoosing) {
+    PrepareDuelWith("Hana");
+    TapFight();
+    Wait(1.5);
+    EXPECT_EQ(GetLoadingText(), "Hana is still choosing a team…");
+}
+
+TEST_F(Lobby, MessageAboutChoosingRivalReappearsAfterServerMessage) {
+    PrepareDuelWith("Hana");
+    TapFight();
+    Wait(1.5);
     // Every server message closes the loading popup.
     HUDController::DismissLoadingHUD();
-    TapFight();
-    EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady")) << "the player can try again";
+    EXPECT_EQ(GetLoadingText(), std::nullopt);
+    Wait(1.5);
+    EXPECT_EQ(GetLoadingText(), "Hana is still choosing a team…");
 }
 
-TEST_F(Lobby, PlayerWaitsWhileRivalChoosesTeam) {
-    SearchRival();
-    SimulateMatch("Hana");
-    const auto& rival =
-        GetTeamPopup()->GetNode().GetInChildren<PVPBattlePairGridViewItem>()->GetNode();
-    EXPECT_FALSE(rival.Find("Power")->IsActive()) << "the rival may choose any team";
-    EXPECT_FALSE(CanClose());
-
+TEST_F(Lobby, PlayerCanLeaveDuelIfBattleDoesNotStartInTime) {
+    PrepareDuelWith("Hana");
+    const host::Node& closeButton = *GetTeamPopup()->GetNode().Find("Bg/BtnCloseHUD");
     TapFight();
-    // Every server message closes the loading popup, which then has to appear again.
-    for (int message = 0; message < 2; ++message) {
-        app.RunFor(1.5);
-        const auto* const loadingPopup = Service<host::Scenes>().FindComponent<LoadingHUD>();
-        ASSERT_NE(loadingPopup, nullptr);
-        EXPECT_EQ(loadingPopup->GetNode().Find("Text")->Get<UIText>()->GetText(),
-                  "Hana is still choosing a team…");
-        HUDController::DismissLoadingHUD();
-    }
-
-    // The player can leave if the battle still hasn't started.
-    app.RunFor(timeToChoose + timeToStart);
-    EXPECT_TRUE(CanClose());
+    Wait(timeToChoose + timeToStart - 1);
+    EXPECT_FALSE(closeButton.IsActive());
+    Wait(2);
+    EXPECT_TRUE(closeButton.IsActive());
 }
 
-TEST_F(Lobby, NextSearchReusesPopup) {
-    SearchRival();
-    SimulateMatch("Hana");
-    SimulateRivalLeaving();
-    app.RunFor(0.5);
+TEST_F(Lobby, SearchContinuesAfterRivalLeaves) {
+    PrepareDuelWith("Hana");
+    LoseRival();
+    EXPECT_EQ(GetPopupText(), "Your rival left before the battle.");
     TapPopupButton("BtnConfirm");
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby", "kEnterLobby"));
+}
 
+TEST_F(Lobby, InvitingDuringSearchReusesPopup) {
+    SearchRival();
     Invite("Hana");
     EXPECT_EQ(Service<host::Scenes>().FindComponents<PVPTeamSelectHUD>().size(), 1u);
-    finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
+    EXPECT_EQ(GetWaitingText(), "Waiting for Hana…");
+}
+
+TEST_F(Lobby, ClosingPopupLeavesLobby) {
+    SearchRival();
+    CloseTeamPopup();
     EXPECT_EQ(GetTeamPopup(), nullptr);
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby", "kQuitLobby"));
 }
 
-TEST_F(Lobby, OtherInvitationsWaitUntilRivalLeaves) {
-    const auto countPopups = [] { return Service<host::Scenes>().FindComponents<HUD>().size(); };
+TEST_F(Lobby, OtherInvitationIsShownOnceDuelIsCancelled) {
     AcceptInvitationFrom("Hana");
-    SimulateMatch("Hana");
+    FindRival("Hana");
     ReceiveInvitation("Bolt");
-    onSocketBroadcastInvitation();
-    app.RunFor(0.5);
-    EXPECT_EQ(countPopups(), 1u) << "only the team selection is open";
+    Wait(0.5);
+    EXPECT_EQ(GetPopupText(), "");
 
-    SimulateRivalLeaving();
-    ReceiveRejection("Bolt");
-    ReceiveInvitation("Bolt");
-    onSocketBroadcastInvitation();
-    app.RunFor(0.5);
-    EXPECT_EQ(countPopups(), 2u) << "only the team selection and a message are open";
+    LoseRival();
+    Wait(0.5);
     EXPECT_EQ(GetPopupText(), "Your rival left before the battle.");
 
     TapPopupButton("BtnConfirm");
-    EXPECT_EQ(countPopups(), 1u) << "only the invitation is open";
+    EXPECT_EQ(GetTeamPopup(), nullptr);
     EXPECT_THAT(GetPopupText(), HasSubstr("Bolt"));
+}
+
+TEST_F(Lobby, InvitationReceivedDuringDuelCanBeAcceptedLater) {
+    AcceptInvitationFrom("Hana");
+    FindRival("Hana");
+    ReceiveInvitation("Bolt");
+    LoseRival();
+    TapPopupButton("BtnConfirm");
     TakeSentRequests();
     TapPopupButton("BtnYes");
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kEnterLobby"));
 }
 
+TEST_F(Lobby, InvitationRepeatedDuringDuelIsShownOnceAfterwards) {
+    AcceptInvitationFrom("Hana");
+    FindRival("Hana");
+    ReceiveInvitation("Bolt");
+    ReceiveRejection("Bolt");
+    ReceiveInvitation("Bolt");
+    LoseRival();
+    TapPopupButton("BtnConfirm");
+    EXPECT_EQ(Service<host::Scenes>().FindComponents<CommonHUD>().size(), 1u);
+    EXPECT_THAT(GetPopupText(), HasSubstr("Bolt"));
+}
+
 TEST_F(Lobby, WithdrawnInvitationDoesNotEndAnotherDuel) {
-    SearchRival();
     AcceptInvitationFrom("Hana");
     // The server had already found another rival.
-    SimulateMatch("Bolt");
+    FindRival("Bolt");
     TakeSentRequests();
     ReceiveRejection("Hana");
     EXPECT_EQ(GetPopupText(), "");
     EXPECT_THAT(TakeSentRequests(), IsEmpty());
     TapFight();
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kGameBattleReady"));
+}
 
-    // Some servers also report the rival's departure like this.
+TEST_F(Lobby, RejectionByRivalMeansThatRivalLeft) {
+    PrepareDuelWith("Bolt");
+    TakeSentRequests();
     ReceiveRejection("Bolt");
     EXPECT_EQ(GetPopupText(), "Your rival left before the battle.");
     EXPECT_THAT(TakeSentRequests(), ElementsAre("kQuitLobby"));
 }
 
-TEST_F(Lobby, LateAcceptanceReportsThatFriendLeft) {
+TEST_F(Lobby, MessageSaysThatFriendWithdrewAcceptedInvitation) {
     AcceptInvitationFrom("Hana");
     ReceiveRejection("Hana");
     EXPECT_EQ(GetPopupText(), "Hana is no longer waiting for you.");
 }
 
 TEST_F(Lobby, InvitationWarnsThatCampIsFull) {
+    const std::string warning = LanguageMgr::getText("pvp/campFull");
+    ReceiveInvitation("Hana");
+    EXPECT_THAT(GetPopupText(), Not(HasSubstr(warning)));
+    TapPopupButton("BtnNo");
+
     Me().UpdateItems({{.category = Def::ItemCategory::RuvoSnapshotCapacity, .quantity = 0}});
     ReceiveInvitation("Hana");
-    EXPECT_THAT(GetPopupText(), HasSubstr(LanguageMgr::getText("pvp/campFull")));
+    EXPECT_THAT(GetPopupText(), HasSubstr(warning));
 }
 
-TEST_F(Lobby, BroadcastsAppearOnlyOnDuelScreen) {
-    Open<UIBaseView>("GameHatchLayer");
-    onSocketBroadcastInvitation();
-    EXPECT_EQ(HUDController::Instance().findHUD<PVPRealtimeInviteHUD>(), nullptr);
-    Open<UIBaseView>("GameInvitationLayer");
-    onSocketBroadcastInvitation();
-    EXPECT_NE(HUDController::Instance().findHUD<PVPRealtimeInviteHUD>(), nullptr);
-}
-
-TEST_F(Lobby, DuelCanStartWhileCutsceneLoads) {
-    const auto& scenes = SceneManager::Instance();
-    constexpr int32_t captive = 5;
-    constexpr bool isOwn = true;
-    Def::PushPrisonCutScene(captive, isOwn);
-    RunUntil([&] { return scenes.IsLoading(); });
-    SearchRival();
-    SimulateMatch("Hana");
-    TapFight();
-    ASSERT_TRUE(scenes.IsLoading());
-    onSocketReceivedBattleData({});
-    RunUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });
-
-    // Without creatures, the battle can't start. The cutscene plays after the error message.
-    RunUntil([] { return GetPopupText() != ""; });
-    TapPopupButton("BtnConfirm");
-    RunUntil([&] { return scenes.IsCutSceneOpen(); });
-}
-
-TEST_F(Lobby, InvasionsDoNotUseLobby) {
+TEST_F(Lobby, PreparingInvasionDoesNotUseLobby) {
     PrepareInvasionOf("Hana");
-    app.RunFor(0.5);
-    finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
+    ASSERT_NE(GetTeamPopup(), nullptr);
+    CloseTeamPopup();
     EXPECT_EQ(GetTeamPopup(), nullptr);
     EXPECT_THAT(TakeSentRequests(), IsEmpty());
 }
 
-TEST_F(Lobby, InvasionsRequireAvailableTeam) {
-    constexpr int32_t firstTeam = 0, lastTeam = 4;
-    TeamManager& teams = Me().Teams();
+TEST_F(Lobby, LastTeamComesBeforeFirstOne) {
+    constexpr int32_t lastTeam = 4;
+    Me().Teams().UpdateTeamMember(lastTeam, 0, "r4");
     PrepareInvasionOf("Hana");
+    ChoosePreviousTeam();
+    TapFight();
+    EXPECT_THAT(sentBodies, ElementsAre(HasSubstr(R"("id":"Hana","teamidx":4)")));
+}
 
-    // The last team, which comes before the first one, has no members.
-    for (const int32_t slot : {0, 1, 2}) teams.UpdateTeamMember(lastTeam, slot, "");
-    finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnPre");
-    EXPECT_EQ(teams.LastSelectedTeam(), lastTeam);
+TEST_F(Lobby, InvasionNeedsTeamWithMembers) {
+    Me().Teams().SetTeam({});
+    PrepareInvasionOf("Hana");
     TapFight();
     EXPECT_THAT(TakeSentRequests(), IsEmpty());
-    finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/MemberGroup/CharacterSlot (2)");
-    app.RunFor(0.5);
-    EXPECT_EQ(GetPopupText(), LanguageMgr::getText("battleReady/noMember"));
-    TapPopupButton("BtnConfirm");
+}
 
-    // A member of the first team has been captured.
-    finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnNext");
-    const auto captive = Me().Ruvos().getRuvo(teams.GetTeam(firstTeam)->GetMember(0));
+TEST_F(Lobby, MessageExplainsEmptySlot) {
+    Me().Teams().SetTeam({});
+    PrepareInvasionOf("Hana");
+    TapInTeamPopup("TeamSelect/MemberGroup/CharacterSlot (2)");
+    Wait(0.5);
+    EXPECT_EQ(GetPopupText(), LanguageMgr::getText("battleReady/noMember"));
+}
+
+TEST_F(Lobby, InvasionNeedsTeamWithoutCaptives) {
+    const auto captive = Me().Ruvos().getRuvo(Me().Teams().GetTeam(firstTeam)->GetMember(0));
+    PrepareInvasionOf("Hana");
     captive->SetStatus(RuvoStatus::kKidnapped);
     TapFight();
-    EXPECT_THAT(TakeSentRequests(), testing::Not(Contains("kEnterAggressionRequest")));
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
     TapPopupButton("BtnConfirm");
-    captive->SetStatus(RuvoStatus::kLocateUnknown);
+
+    constexpr auto atHome = RuvoStatus::kLocateUnknown;
+    captive->SetStatus(atHome);
     TapFight();
-    EXPECT_THAT(sentBodies, Contains(R"({"id":"Hana","teamidx":0,"type":708})"));
+    EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+}
+
+/// A fixture for invitations and duels that depend on the current scene or screen.
+struct LobbyScenes : GameWithServer, LobbySteps {
+    LobbyScenes() {
+        StartGame(AddWeeksOfProgress);
+        StartRecording();
+    }
+    /// Receives an invitation to everyone who is online.
+    static void ReceiveBroadcast() { onSocketBroadcastInvitation(); }
+    static bool IsBroadcastOpen() {
+        return HUDController::Instance().findHUD<PVPRealtimeInviteHUD>();
+    }
+    /// Starts a duel, which ends immediately with an error message, and closes the message.
+    void PlayDuelWithoutCreatures() {
+        onSocketReceivedBattleData({});
+        RunUntil([] {
+            return SceneManager::Instance().getScene()->GetNode().Name() == Def::SceneMainGame2;
+        });
+        RunUntil([] { return GetPopupText() != ""; });
+        TapPopupButton("BtnConfirm");
+    }
+    void StartLoadingCutscene() {
+        constexpr int32_t captive = 5;
+        constexpr bool isOwn = true;
+        Def::PushPrisonCutScene(captive, isOwn);
+        RunUntil([] { return SceneManager::Instance().IsLoading(); });
+    }
+    void EnterScene(std::string_view name) {
+        auto& scenes = SceneManager::Instance();
+        scenes.replaceScene(name);
+        RunUntil([&] { return scenes.getCurrentSceneName() == name && !scenes.IsLoading(); });
+    }
+};
+
+TEST_F(LobbyScenes, InvitationDuringBattleIsShownAtHome) {
+    EnterScene(Def::SceneMainGame2);
+    ReceiveInvitation("Hana");
+    EXPECT_EQ(GetPopupText(), "");
+    EnterScene(Def::SceneHome);
+    RunUntil([] { return GetPopupText().find("Hana") != std::string::npos; });
+}
+
+TEST_F(LobbyScenes, BroadcastsAppearOnlyOnDuelScreen) {
+    Open<UIBaseView>("GameHatchLayer");
+    ReceiveBroadcast();
+    EXPECT_FALSE(IsBroadcastOpen());
+    Open<UIBaseView>("GameInvitationLayer");
+    ReceiveBroadcast();
+    EXPECT_TRUE(IsBroadcastOpen());
+}
+
+TEST_F(LobbyScenes, BroadcastsAreIgnoredUntilPlayerLeavesLobby) {
+    Open<UIBaseView>("GameInvitationLayer");
+    Invite("Hana");
+    FindRival("Hana");
+    ReceiveBroadcast();
+    EXPECT_FALSE(IsBroadcastOpen());
+
+    LoseRival();
+    ReceiveBroadcast();
+    EXPECT_FALSE(IsBroadcastOpen()) << "the player still has to read the message";
+    TapPopupButton("BtnConfirm");
+    ReceiveBroadcast();
+    EXPECT_TRUE(IsBroadcastOpen());
+}
+
+TEST_F(LobbyScenes, CutsceneInterruptedByDuelPlaysAfterwards) {
+    const auto& scenes = SceneManager::Instance();
+    StartLoadingCutscene();
+    PrepareDuelWith("Hana");
+    TapFight();
+    ASSERT_TRUE(scenes.IsLoading()) << "the cutscene should still be loading";
+    PlayDuelWithoutCreatures();
+    RunUntil([&] { return scenes.IsCutSceneOpen(); });
 }
 
 }  // namespace

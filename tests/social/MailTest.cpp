@@ -1,43 +1,70 @@
 #include <gmock/gmock.h>
 
+#include "connection/answers/Handlers.h"
+#include "connection/model/ServerLink.h"
+#include "connection/model/answers/SocialAnswers.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/ServerTime.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/requests/Requests.h"
+#include "social/mail/GameMailListLayer.h"
+#include "social/mail/MailDetailHUD.h"
+#include "social/mail/MailGridViewItem.h"
 #include "social/model/MailsManager.h"
 #include "tests/screens/GameWithServer.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
+#include "wire/BodyText.h"
 
 namespace ruvo {
 namespace {
 
 using practice::MakeMail;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
-struct MailScreen : GameWithServer {
-    /// Starts the game with the given mails, and opens the mail screen. The server adds a mail with
-    /// the daily reward.
-    void OpenMailbox(const std::vector<MPMail>& mails) {
-        StartGame([&](practice::Account& account) {
-            for (const MPMail& mail : mails) account.profile.mails->push_back(mail);
-        });
-        Open<UIBaseView>("GameMailListLayer");
+/// Creates a mail with the coins that a buyer has paid Ada.
+MPMail MakeSale(const std::string& buyer, int32_t price) {
+    return MakeMail("sold/", practice::MakeItems(Def::CoinItemId, price, "Ada"),
+                    {buyer, std::to_string(price)});
+}
+
+/// Creates a mail with green eggs, as a reward for stars.
+MPMail MakeEggReward(int32_t count) {
+    constexpr int32_t greenEgg = 4;
+    return MakeMail("star_reward_", practice::MakeItems(greenEgg, count, "Ada"), {"2"});
+}
+
+/// A fixture with the mail screen, without a server. Requests are only recorded.
+struct MailScreen : GameWithData {
+    MailScreen() {
+        SignIn();
+        Service<ServerTime>().UpdateServerTime(practice::Now());
+        Service<ServerLink>().showLoadingIndicator = [] {};
+        Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody& body) {
+            sentRequests.push_back(FormatBodyText(body));
+        };
+        host::CreateFromTemplate<GameMailListLayer>("UILayer/GameMailListLayer", &canvas).Show();
     }
-    /// Taps the button of the mail that contains `text`.
-    void TapMail(std::string_view text) {
-        for (const UIText* const label : Service<host::Scenes>().FindComponents<UIText>()) {
-            if (label->GetText().find(text) == std::string::npos) continue;
-            const host::Node* const cell = label->GetNode().Parent()->Parent()->Parent();
-            return finger.Tap(*cell->Find("RewardClaimAnim/Claim"));
-        }
-        throw std::runtime_error("Can't find the text " + std::string(text));
+    void Receive(const MPMail& mail) {
+        onSocketMailUpdate(S2CMailListResponse::Parse(mail));
+        app.RunFor(0.1);
     }
-    void CloseMessage() {
-        auto* const message = HUDController::Instance().findHUD<CommonHUD>();
-        ASSERT_NE(message, nullptr);
-        message->Dismiss();
+    /// Receives a mail without a gift.
+    void ReceiveNotice(const std::string& text) {
+        MPMail notice = MakeMail("notice/", {}, {text});
+        notice.title = "Closed tonight";
+        notice.desc = "{0}";
+        Receive(notice);
+    }
+    /// Advances the clock in a single frame.
+    void SkipSeconds(double seconds) { app.AdvanceFrame(seconds); }
+    /// Taps the button of the only mail in the list.
+    void TapMail() {
+        const host::Node& cell = canvas.GetInChildren<MailGridViewItem>()->GetNode();
+        finger.Tap(*cell.Find("Content/RewardClaimAnim/Claim"));
         app.RunFor(0.5);
     }
     static std::vector<std::string> GetVisibleTexts() {
@@ -46,65 +73,95 @@ struct MailScreen : GameWithServer {
             texts.push_back(label->GetText());
         return texts;
     }
+
+    host::Finger finger;
+    std::vector<std::string> sentRequests;
 };
 
-TEST_F(MailScreen, AllGiftsCanBeClaimedTogether) {
-    constexpr int32_t greenEgg = 4, eggCount = 3, price = 700;
-    OpenMailbox({MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}}, {"<b>Ann", "700"}),
-                 MakeMail("daily_reward_", practice::MakeItems(greenEgg, eggCount, "Ada"), {"2"}),
-                 // A malformed mail mustn't cause a crash. Its first parameter should be a number.
-                 MakeMail("invaded/", {}, {"broken"})});
-    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("<b>Ann")));
-    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Green egg × 3")));
+TEST_F(MailScreen, SaleIsReportedWithBuyer) {
+    Receive(MakeSale("<b>Ann", 700));
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("<b>Ann paid")));
+}
 
-    const int32_t initialCoins = Me().Money();
-    const int32_t initialRuvoCount = Me().Ruvos().GetCount();
-    finger.Tap("UIHolder/GameMailListLayer/Gifts/BtnClaimAll");
-    RunUntil([] { return Me().Mails().GetCount() == 0; });
-    EXPECT_GE(Me().Money(), initialCoins + price) << "the daily reward may contain coins, too";
-    EXPECT_EQ(Me().Ruvos().GetCount(), initialRuvoCount + eggCount);
+TEST_F(MailScreen, EggsInDailyRewardAreCounted) {
+    constexpr int32_t greenEgg = 4;
+    Receive(MakeMail("daily_reward_", practice::MakeItems(greenEgg, 3, "Ada"), {"2"}));
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Green egg × 3")));
+}
+
+TEST_F(MailScreen, ReportWithInvalidParameterIsStillListed) {
+    // The first parameter should be the number of trophies, and the second one a name.
+    Receive(MakeMail("invaded/", {}, {"broken"}));
+    EXPECT_THAT(GetVisibleTexts(), Contains(LanguageMgr::getText("mail/invaded/title")));
+}
+
+TEST_F(MailScreen, RemainingTimeIsUpdated) {
+    constexpr int32_t minute = 60;
+    MPMail mail = MakeMail("sold/", {}, {"Ann"});
+    mail.expiredate = practice::Now() + minute + 10;
+    Receive(mail);
+    EXPECT_THAT(GetVisibleTexts(), Contains("1m left"));
+    SkipSeconds(20);
+    EXPECT_THAT(GetVisibleTexts(), Contains("<1m left"));
 }
 
 TEST_F(MailScreen, ExpiredMailCannotBeClaimed) {
-    MPMail mail = MakeMail("sold/", {}, {"Hana"});
-    mail.expiredate = practice::Now() + 70;
-    OpenMailbox({mail, MakeMail("sold/", {}, {"Bolt"})});
-    EXPECT_THAT(GetVisibleTexts(), Not(Contains(HasSubstr("<1m left"))));
-    SkipSeconds(20);
-    app.RunFor(0.1);
-    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("<1m left")));
-
-    SkipSeconds(60);
-    TapMail("Hana paid");
+    constexpr int32_t remainingSeconds = 70;
+    MPMail mail = MakeSale("Ann", 700);
+    mail.expiredate = practice::Now() + remainingSeconds;
+    Receive(mail);
+    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Ann paid")));
+    SkipSeconds(remainingSeconds + 10);
+    TapMail();
     EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Too late")));
-    CloseMessage();
-    EXPECT_THAT(GetVisibleTexts(), Not(Contains(HasSubstr("Hana paid"))));
-    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("Bolt paid")));
+    EXPECT_THAT(GetVisibleTexts(), Not(Contains(HasSubstr("Ann paid"))));
+    EXPECT_THAT(sentRequests, testing::IsEmpty());
 }
 
-TEST_F(MailScreen, MailsWithoutGiftsAreShownInFull) {
-    const std::string text =
-        "Dear players,\n\nthe town is closed tonight from ten to eleven while we build a new "
-        "bridge.\n\nSleep well!";
-    MPMail notice = MakeMail("notice/", {}, {text});
-    notice.title = "Closed tonight";
-    notice.desc = "{0}";
+TEST_F(MailScreen, ListShowsTextInSingleLine) {
+    ReceiveNotice("Dear players,\n\nsleep well!");
+    EXPECT_THAT(GetVisibleTexts(), Contains("Dear players,  sleep well!"));
+}
+
+TEST_F(MailScreen, MailWithoutGiftOpensInFull) {
+    ReceiveNotice("Dear players,\n\nsleep well!");
+    TapMail();
+    ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr);
+    EXPECT_THAT(GetVisibleTexts(), Contains("Dear players,\n\nsleep well!"));
+}
+
+TEST_F(MailScreen, InvasionReportShowsResult) {
     const std::string lostTrophies = "-3";
-    const MPMail invasionReport = MakeMail("invaded/", {}, {lostTrophies, "Bolt"});
-    OpenMailbox({MakeMail("sold/", {}, {"Hana"}), notice, invasionReport});
-    TapMail("Hana paid");
-    CloseMessage();
-
-    // The list shows the text in a single line.
-    TapMail("Dear players,  the town");
-    EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr(text)));
-    CloseMessage();
-
-    TapMail("Bolt");
+    Receive(MakeMail("invaded/", {}, {lostTrophies, "Bolt"}));
+    TapMail();
     EXPECT_THAT(GetVisibleTexts(), Contains(HasSubstr("The base has fallen")));
-    RunUntil([&] { return !Me().Mails().hasMail(*invasionReport.uid); });
     finger.Tap("MailDetailHUD/Bg/Buttons/BtnConfirm");
-    EXPECT_FALSE(ObjectExists("MailDetailHUD"));
+    EXPECT_EQ(HUDController::Instance().findHUD<MailDetailHUD>(), nullptr);
+}
+
+TEST_F(MailScreen, OpeningMailMarksItAsRead) {
+    const MPMail mail = MakeMail("sold/", {}, {"Ann"});
+    Receive(mail);
+    TapMail();
+    EXPECT_THAT(sentRequests, ElementsAre(HasSubstr(*mail.uid)));
+}
+
+using MailsOnServer = GameWithServer;
+
+TEST_F(MailsOnServer, AllGiftsCanBeClaimedTogether) {
+    constexpr int32_t price = 1'000'000, eggCount = 3;
+    const MPMail mailWithoutGift = MakeMail("invaded/", {}, {"-3", "Bolt"});
+    StartGame([&](practice::Account& account) {
+        account.profile.mails = {
+            {MakeSale("Ann", price), MakeEggReward(eggCount), mailWithoutGift}};
+    });
+    Open<UIBaseView>("GameMailListLayer");
+    const int32_t initialCoins = Me().Money(), initialRuvoCount = Me().Ruvos().GetCount();
+    finger.Tap("UIHolder/GameMailListLayer/Gifts/BtnClaimAll");
+    RunUntil([] { return Me().Mails().GetCount() == 0; });
+    // The server may also add the daily reward, which is much smaller.
+    EXPECT_GE(Me().Money(), initialCoins + price);
+    EXPECT_EQ(Me().Ruvos().GetCount(), initialRuvoCount + eggCount);
 }
 
 }  // namespace

@@ -42,6 +42,14 @@ struct Contests : SignedInFixture {
         Service<ServerTime>().UpdateServerTime(profile.serverTimeStamp);
     }
 
+    /// Signs in without completing the pending requests.
+    void SignInWithPendingRequests() const { Service<ProfileManager>().createMe(profile); }
+    /// Requests the next page of the ranking, and simulates the server's response.
+    static void LoadPage(SPRankingMgr& ranking, const std::vector<SPRankingData>& players,
+                         const SPRankingData& me) {
+        ranking.RequestMoreRankingList();
+        ranking.OnReceiveRankingList(players, me);
+    }
     static SPRankingData MakeRow(const std::string& uid, int32_t rank, int32_t value = 0) {
         ProfileValues card;
         card.uniqueId = uid;
@@ -49,97 +57,143 @@ struct Contests : SignedInFixture {
     }
 };
 
-TEST_F(Contests, PastContestsCanBeSelected) {
-    SPRankingMgr ranking;
-    EXPECT_EQ(ranking.GetScheduleLimitCount(), 3);
+TEST_F(Contests, NewestContestIsSelectedFirst) {
+    const SPRankingMgr ranking;
     EXPECT_EQ(ranking.ScheduleidThisMonth(), may);
-    EXPECT_THAT(ranking.RewardScheduleIDs(), ElementsAre(marchAndApril));
-    EXPECT_FALSE(ranking.SetCurrentScheduleIdx(3));
-    EXPECT_TRUE(ranking.SetCurrentScheduleIdx(februaryIndex));
-    EXPECT_EQ(ranking.CurrentScheduleID(), february) << "28 February, seen from 31 May";
+    EXPECT_EQ(ranking.CurrentScheduleID(), may);
 }
 
-TEST_F(Contests, ViewedContestStaysSelected) {
+TEST_F(Contests, RewardCanBeClaimedInNextMonth) {
+    EXPECT_THAT(SPRankingMgr().RewardScheduleIDs(), ElementsAre(marchAndApril));
+}
+
+TEST_F(Contests, ShortMonthCanBeViewedFromLastDayOfLongMonth) {
+    SPRankingMgr ranking;
+    EXPECT_TRUE(ranking.SetCurrentScheduleIdx(februaryIndex));
+    EXPECT_EQ(ranking.CurrentScheduleID(), february);
+}
+
+TEST_F(Contests, IndexBeyondOldestContestIsRejected) {
+    SPRankingMgr ranking;
+    EXPECT_EQ(ranking.GetScheduleLimitCount(), 3);
+    EXPECT_FALSE(ranking.SetCurrentScheduleIdx(3));
+    EXPECT_EQ(ranking.CurrentScheduleID(), may);
+}
+
+TEST_F(Contests, SelectionIsKeptWhenNewDayBegins) {
     SPRankingMgr ranking;
     ranking.SetCurrentScheduleIdx(februaryIndex);
-    ranking.OnDateChange();
-    EXPECT_EQ(ranking.CurrentScheduleID(), february);
     EXPECT_FALSE(ranking.UpdateForNewDay());
-
     AdvanceTime(ServerTime::secondsPerDay);
     EXPECT_TRUE(ranking.UpdateForNewDay());
     EXPECT_EQ(ranking.CurrentScheduleID(), february);
-
-    // The player opens the screen again on another day.
-    AdvanceTime(ServerTime::secondsPerDay);
-    ranking.OnDateChange();
-    EXPECT_EQ(ranking.CurrentScheduleID(), may) << "the newest contest is selected";
 }
 
-TEST_F(Contests, AreLoadedPageByPage) {
+TEST_F(Contests, SelectionIsResetWhenScreenOpensOnAnotherDay) {
     SPRankingMgr ranking;
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({MakeRow("Bea", 2), MakeRow("Ada", 1), MakeRow("Cleo", 2)},
-                                 MakeRow("me", 50));
+    ranking.SetCurrentScheduleIdx(februaryIndex);
+    // The screen calls this whenever it opens.
+    ranking.OnDateChange();
+    EXPECT_EQ(ranking.CurrentScheduleID(), february) << "it is still the same day";
+    AdvanceTime(2 * ServerTime::secondsPerDay);
+    ranking.OnDateChange();
+    EXPECT_EQ(ranking.CurrentScheduleID(), may) << "the newest contest should be selected";
+}
+
+TEST_F(Contests, NextPageStartsAfterLoadedPlayers) {
+    SPRankingMgr ranking;
+    LoadPage(ranking, {MakeRow("Ada", 1), MakeRow("Bea", 2), MakeRow("Cleo", 2)},
+             MakeRow("me", 50));
     ranking.RequestMoreRankingList();
     EXPECT_THAT(TakeSentRequests(),
                 ElementsAre(HasSubstr(R"("offset":0)"), HasSubstr(R"("offset":3)")));
-
-    // Meanwhile, Ada has fallen to the third place, so that the next page contains her again.
-    constexpr int32_t newValue = 7;
-    ranking.OnReceiveRankingList({MakeRow("Ada", 3, newValue)}, MakeRow("me", 51));
-    ASSERT_THAT(ranking.GetRankingList(), SizeIs(3));
-    EXPECT_EQ(ranking.GetRankingList()[2].value, newValue);
 }
 
-TEST_F(Contests, ResponsesForOtherContestsAreIgnored) {
+TEST_F(Contests, PlayerOnTwoPagesIsListedOnce) {
+    SPRankingMgr ranking;
+    LoadPage(ranking, {MakeRow("Ada", 1, 20), MakeRow("Bea", 2, 10)}, MakeRow("me", 50));
+    // Bea and Cleo overtake Ada before the next page is sent.
+    LoadPage(ranking, {MakeRow("Ada", 3, 21)}, MakeRow("me", 50));
+    ASSERT_THAT(ranking.GetRankingList(), SizeIs(2));
+    const SPRankingData& last = ranking.GetRankingList()[1];
+    EXPECT_EQ(last.info.UniqueIdentitifer(), "Ada");
+    EXPECT_EQ(last.rank, 3);
+    EXPECT_EQ(last.value, 21);
+}
+
+TEST_F(Contests, ResponseForPreviouslySelectedContestIsIgnored) {
     SPRankingMgr ranking;
     ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({MakeRow("Cleo", 1)}, MakeRow("me", 51));
-    ranking.RequestMoreRankingList();
-    // The player switches to another contest before the second page for May arrives.
     ranking.SetCurrentScheduleIdx(marchAndAprilIndex);
     ranking.RequestMoreRankingList();
 
-    ranking.OnReceiveRankingList({MakeRow("Ada", 3)}, MakeRow("me", 52));
+    ranking.OnReceiveRankingList({MakeRow("winner in May", 1)}, MakeRow("me", 52));
     EXPECT_THAT(ranking.GetRankingList(), IsEmpty());
-    ranking.OnReceiveRankingList({MakeRow("Bea", 1)}, MakeRow("me", 9));
+    ranking.OnReceiveRankingList({MakeRow("winner in April", 1)}, MakeRow("me", 9));
     EXPECT_THAT(ranking.GetRankingList(), SizeIs(1));
     EXPECT_EQ(ranking.GetCurrentSelfRank()->rank, 9);
+}
+
+TEST_F(Contests, OwnRankThisMonthIsKeptWhenPastContestIsSelected) {
+    SPRankingMgr ranking;
+    LoadPage(ranking, {}, MakeRow("me", 51));
+    ranking.SetCurrentScheduleIdx(marchAndAprilIndex);
+    LoadPage(ranking, {}, MakeRow("me", 9));
+    ASSERT_TRUE(ranking.GetSelfRankThisM());
     EXPECT_EQ(ranking.GetSelfRankThisM()->rank, 51);
 }
 
-TEST_F(Contests, LoginClearsRankingAndRequests) {
+TEST_F(Contests, LoginClearsRanking) {
     SPRankingMgr ranking;
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({MakeRow("Ada", 1)}, MakeRow("me", 9));
-    ranking.RequestMoreRankingList();
-    Service<ProfileManager>().createMe(profile);
-
-    // Neither an error nor a response to an earlier request has an effect.
-    FailOldestRequest("1");
-    ranking.OnReceiveRankingList({MakeRow("Bea", 2)}, MakeRow("me", 9));
+    LoadPage(ranking, {MakeRow("Ada", 1)}, MakeRow("me", 9));
+    EXPECT_THAT(ranking.GetRankingList(), SizeIs(1));
+    SignIn();
     EXPECT_THAT(ranking.GetRankingList(), IsEmpty());
 }
 
-TEST_F(Contests, RankingUpdatesOnlyResultOfCurrentContest) {
-    constexpr int32_t previousRank = 4, previousValue = 10;
-    profile.rankingHistory = {
-        {marchAndApril, Def::SPRankingStatus::NotClaim, previousRank, previousValue}};
+TEST_F(Contests, ResponseToRequestBeforeLoginIsIgnored) {
+    SPRankingMgr ranking;
+    ranking.RequestMoreRankingList();
+    SignInWithPendingRequests();
+    ranking.OnReceiveRankingList({MakeRow("Ada", 1)}, MakeRow("me", 9));
+    EXPECT_THAT(ranking.GetRankingList(), IsEmpty());
+}
+
+TEST_F(Contests, ErrorOfRequestBeforeLoginIsIgnored) {
+    SPRankingMgr ranking;
+    ranking.RequestMoreRankingList();
+    SignInWithPendingRequests();
+    const std::string anyError = "1";
+    FailOldestRequest(anyError);
+    LoadPage(ranking, {MakeRow("Ada", 1)}, MakeRow("me", 9));
+    EXPECT_THAT(ranking.GetRankingList(), SizeIs(1)) << "later requests should still succeed";
+}
+
+TEST_F(Contests, RankingUpdatesOwnResultInCurrentContest) {
     SPRankingHistoryMgr& history = SignIn().SPRankHistory();
     auto& ranking = Service<SPRankingMgr>();
     EXPECT_EQ(history.GetCurrentHistoryData(), nullptr);
 
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({}, MakeRow("me", 5, 11));
+    LoadPage(ranking, {}, MakeRow("me", 5, 11));
+    ASSERT_TRUE(history.GetCurrentHistoryData());
     EXPECT_EQ(history.GetCurrentHistoryData()->status, Def::SPRankingStatus::NoReward);
     EXPECT_EQ(history.GetCurrentHistoryData()->rank, 5);
-    ranking.RequestMoreRankingList();
-    ranking.OnReceiveRankingList({}, MakeRow("me", 5, 12));
-    EXPECT_EQ(history.GetCurrentHistoryData()->value, 12);
+    EXPECT_EQ(history.GetCurrentHistoryData()->value, 11);
 
+    LoadPage(ranking, {}, MakeRow("me", 4, 12));
+    EXPECT_EQ(history.GetCurrentHistoryData()->rank, 4);
+    EXPECT_EQ(history.GetCurrentHistoryData()->value, 12);
+}
+
+TEST_F(Contests, RankingDoesNotChangeResultsOfPastContests) {
+    constexpr int32_t finalRank = 4, currentRank = 5;
+    profile.rankingHistory = {{marchAndApril, Def::SPRankingStatus::NotClaim, finalRank, 10}};
+    SPRankingHistoryMgr& history = SignIn().SPRankHistory();
+    auto& ranking = Service<SPRankingMgr>();
+    LoadPage(ranking, {}, MakeRow("me", currentRank));
     ranking.SetCurrentScheduleIdx(marchAndAprilIndex);
-    EXPECT_EQ(history.GetCurrentHistoryData()->rank, previousRank);
+    ASSERT_TRUE(history.GetCurrentHistoryData());
+    EXPECT_EQ(history.GetCurrentHistoryData()->rank, finalRank);
 }
 
 TEST_F(Contests, OnlyResultsWithRewardsAreRequested) {
@@ -148,7 +202,8 @@ TEST_F(Contests, OnlyResultsWithRewardsAreRequested) {
     EXPECT_THAT(TakeSentRequests(), IsEmpty()) << "the current contest has no reward yet";
     Service<SPRankingMgr>().SetCurrentScheduleIdx(marchAndAprilIndex);
     history.RequestHistory();
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("scheduleid":2)")));
+    EXPECT_THAT(TakeSentRequests(),
+                ElementsAre(HasSubstr(Format(R"("scheduleid":{0})", marchAndApril))));
 }
 
 /// A fixture with monthly contests from September 2023 to March 2024. Rewards can be claimed for 10

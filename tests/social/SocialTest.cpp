@@ -16,6 +16,8 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
+using enum Friend::FriendRelationShip;
 
 struct Social : SignedInFixture {
     Social()
@@ -27,7 +29,7 @@ struct Social : SignedInFixture {
     static std::shared_ptr<Friend> MakeFriend(const std::string& uid) {
         ProfileValues card;
         card.uniqueId = uid;
-        return std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true);
+        return std::make_shared<Friend>(card, kRelationAcept, true);
     }
     static void PostEvent(std::string_view event, const AnyRef& data = {}) {
         NotificationHelper::Instance().notice(event, data);
@@ -52,45 +54,83 @@ struct Mailbox : Social {
 };
 
 TEST_F(Mailbox, NewestMailsComeFirst) {
-    // The last mail is already stored, so it is ignored.
-    profile.mails = {MakeMail("old", 1), MakeMail("new", 3), MakeMail("also new", 3),
-                     MakeMail("old", 9)};
+    profile.mails = {MakeMail("old", 1), MakeMail("new", 3), MakeMail("also new", 3)};
     EXPECT_THAT(GetIds(SignIn().Mails().getMails()), ElementsAre("new", "also new", "old"));
 }
 
-TEST_F(Mailbox, OnlyReadMailsMoveToHistory) {
-    profile.mails = {MakeMail("expired", 1, now), MakeMail("read", 1, now + 1),
+TEST_F(Mailbox, MailWithKnownIdIsIgnored) {
+    profile.mails = {MakeMail("a", 1), MakeMail("a", 9)};
+    const MailList mails = SignIn().Mails().getMails();
+    ASSERT_THAT(mails, SizeIs(1));
+    EXPECT_EQ(mails[0]->createDate, 1);
+}
+
+TEST_F(Mailbox, ListenersReceiveRemovedMails) {
+    profile.mails = {MakeMail("expired", 1, now), MakeMail("read", 1)};
+    MailsManager& mails = SignIn().Mails();
+    std::vector<std::string> removedIds;
+    const Subscription subscription = mails.OnMailDatasetChanged.Subscribe(
+        [&](const MailList& removed) { removedIds = GetIds(removed); });
+    mails.RemoveExpiredMail();
+    EXPECT_THAT(removedIds, ElementsAre("expired"));
+    mails.readMail({mails.getMail("read")});
+    EXPECT_THAT(removedIds, ElementsAre("read"));
+}
+
+TEST_F(Mailbox, ReadMailIsNotRemovedAgainWhenItExpires) {
+    profile.mails = {MakeMail("read", 1, now + 1)};
+    MailsManager& mails = SignIn().Mails();
+    mails.readMail({mails.getMail("read")});
+    EXPECT_EQ(mails.GetCount(), 0);
+    MailList removedMails;
+    const Subscription subscription = mails.OnMailDatasetChanged.Subscribe(
+        [&](const MailList& removed) { removedMails = removed; });
+    AdvanceTime(1);
+    mails.RemoveExpiredMail();
+    EXPECT_THAT(removedMails, IsEmpty());
+}
+
+TEST_F(Mailbox, HistoryContainsOnlyReadMails) {
+    profile.mails = {MakeMail("expired", 1, now), MakeMail("unread", 1), MakeMail("read", 1),
                      MakeMail("read later", 1)};
     MailsManager& mails = SignIn().Mails();
-    std::vector<std::vector<std::string>> removedIds;
-    const Subscription subscription = mails.OnMailDatasetChanged.Subscribe(
-        [&](const MailList& removed) { removedIds.push_back(GetIds(removed)); });
     mails.RemoveExpiredMail();
     mails.readMail({mails.getMail("read")});
     AdvanceTime(1);
     mails.readMail({mails.getMail("read later")});
-    // By now, the first mail that was read would have expired, too.
-    mails.RemoveExpiredMail();
-    EXPECT_THAT(removedIds, ElementsAre(ElementsAre("expired"), ElementsAre("read"),
-                                        ElementsAre("read later"), IsEmpty()));
-    EXPECT_EQ(mails.GetCount(), 0);
+    EXPECT_THAT(GetIds(mails.getReadedMails()), ElementsAre("read later", "read"));
+}
 
-    // The device stores a separate history for each account.
+TEST_F(Mailbox, DeviceStoresHistoryForEachAccount) {
+    profile.mails = {MakeMail("read", 1)};
+    MailsManager& mails = SignIn().Mails();
+    mails.readMail({mails.getMail("read")});
+
     profile.mails.clear();
     Service<ProfileManager>().clear();
-    EXPECT_THAT(GetIds(SignIn().Mails().getReadedMails()), ElementsAre("read later", "read"));
+    EXPECT_THAT(GetIds(SignIn().Mails().getReadedMails()), ElementsAre("read"));
     profile.uuid = "somebody else";
     EXPECT_THAT(GetIds(SignIn().Mails().getReadedMails()), IsEmpty());
 }
 
-TEST_F(Mailbox, ParametersAreParsedAsNumbers) {
+TEST_F(Mailbox, ParametersMayBeSignedNumbers) {
     Mail mail;
-    mail.parameters = {"-12", "1x", "", "+3", "+-3"};
-    std::vector<std::optional<int32_t>> numbers;
-    for (std::size_t i = 0; i < mail.parameters.size(); ++i)
-        numbers.push_back(MailsManager::GetIntParameter(mail, i));
-    EXPECT_THAT(numbers, ElementsAre(-12, std::nullopt, std::nullopt, 3, std::nullopt));
-    EXPECT_EQ(MailsManager::GetParameter(mail, mail.parameters.size()), "");
+    mail.parameters = {"-12", "+3"};
+    EXPECT_EQ(MailsManager::GetIntParameter(mail, 0), -12);
+    EXPECT_EQ(MailsManager::GetIntParameter(mail, 1), 3);
+}
+
+TEST_F(Mailbox, OtherParametersAreNotConvertedToNumbers) {
+    for (const char* const text : {"1x", "", "+-3"}) {
+        Mail mail;
+        mail.parameters = {text};
+        EXPECT_EQ(MailsManager::GetIntParameter(mail, 0), std::nullopt) << '"' << text << '"';
+    }
+}
+
+TEST_F(Mailbox, MissingParameterIsEmpty) {
+    EXPECT_EQ(MailsManager::GetParameter(Mail(), 0), "");
+    EXPECT_EQ(MailsManager::GetIntParameter(Mail(), 0), std::nullopt);
 }
 
 struct Chat : Social {
@@ -100,6 +140,20 @@ struct Chat : Social {
     /// Creates a message whose text is the same as its timestamp.
     static ChatMessage MakeMessage(int64_t time, int32_t channel = publicChannel) {
         return {"other", std::to_string(time), channel, "Sent", time};
+    }
+    static ChatMessage MakeAllianceMessage(const std::string& sender, const std::string& alias) {
+        ChatMessage message = MakeMessage(1, allianceChannel);
+        message.from = sender;
+        message.alias = alias;
+        return message;
+    }
+    /// Replaces the alliance by one with a single member.
+    static void SetAllianceMember(const std::string& uid, const std::string& alias) {
+        ProfileValues card;
+        card.alias = alias;
+        const auto info = std::make_shared<AllianceInfo>();
+        info->member.Add(uid, std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
+        Service<AllianceMemberManager>().SetAllianceMember(info);
     }
     static void Receive(const ChatMessage& message) {
         SimpleChatReceive response;
@@ -115,6 +169,11 @@ struct Chat : Social {
         for (const int64_t time : timestamps) page.response.push_back(MakeMessage(time, channel));
         ReceiveHistory(page);
     }
+    /// Returns the displayed name of the last message's sender.
+    std::string GetLastSender(int32_t channel) const {
+        const auto& messages = chat.GetChannel(channel).list;
+        return messages.empty() ? "" : messages.back().alias.value_or("");
+    }
     std::vector<int64_t> GetTimestamps(int32_t channel = publicChannel) const {
         std::vector<int64_t> timestamps;
         for (const auto& message : chat.GetChannel(channel).list)
@@ -125,34 +184,60 @@ struct Chat : Social {
     ChatController& chat = Service<ChatController>();
 };
 
-TEST_F(Chat, LoadsOlderMessagesPageByPage) {
+TEST_F(Chat, HistoryIsSortedByTime) {
     SignIn();
+    EXPECT_FALSE(chat.HasHistory());
+    ReceiveHistory({30, 10, 20});
+    EXPECT_TRUE(chat.HasHistory());
+    EXPECT_THAT(GetTimestamps(), ElementsAre(10, 20, 30));
+}
+
+TEST_F(Chat, ListenersLearnWhereMessagesAreInserted) {
+    SignIn();
+    ReceiveHistory({9});
     std::vector<std::string_view> insertions;
     const Subscription subscription =
         chat.OnChatRecivedNewMessage.Subscribe([&](const ChatMessage&, bool isBottom) {
             insertions.push_back(isBottom ? "bottom" : "top");
         });
-    chat.RequestHistory();
-    EXPECT_FALSE(chat.HasHistory());
-    ReceiveHistory({30, 10, 20});
-    ReceiveHistory({9, 8, 7});
-    EXPECT_THAT(GetTimestamps(), ElementsAre(7, 8, 9, 10, 20, 30));
-    EXPECT_THAT(insertions, ElementsAre("bottom", "bottom", "bottom", "top", "top", "top"));
+    ReceiveHistory({8, 7});
+    Receive(MakeMessage(10));
+    EXPECT_THAT(insertions, ElementsAre("top", "top", "bottom"));
+}
 
-    // The next page ends before the oldest message.
+TEST_F(Chat, OlderPageIsInsertedAboveKnownMessages) {
+    SignIn();
+    ReceiveHistory({9});
+    ReceiveHistory({8, 7});
+    Receive(MakeMessage(10));
+    EXPECT_THAT(GetTimestamps(), ElementsAre(7, 8, 9, 10));
+}
+
+TEST_F(Chat, NextHistoryPageEndsBeforeOldestMessage) {
+    SignIn();
+    chat.RequestHistory();
+    ReceiveHistory({9, 7, 8});
     chat.RequestHistory();
     const std::string latestTime = "2147483647";
     EXPECT_THAT(TakeSentRequests(),
                 ElementsAre(HasSubstr(latestTime), HasSubstr(R"("timestamp":7)")));
 }
 
-TEST_F(Chat, HistoryDoesNotDuplicateReceivedMessages) {
+TEST_F(Chat, FirstHistoryPageDoesNotDuplicateReceivedMessages) {
     SignIn();
-    for (const int32_t channel : {allianceChannel, publicChannel}) {
-        for (const int64_t time : {8, 9}) Receive(MakeMessage(time, channel));
-        ReceiveHistory({9, 8, 7, 6}, channel);
-        EXPECT_THAT(GetTimestamps(channel), ElementsAre(6, 7, 8, 9)) << "channel " << channel;
-    }
+    Receive(MakeMessage(8));
+    Receive(MakeMessage(9));
+    ReceiveHistory({9, 8, 7, 6});
+    EXPECT_THAT(GetTimestamps(), ElementsAre(6, 7, 8, 9));
+}
+
+TEST_F(Chat, LaterHistoryPageDoesNotDuplicateReceivedMessages) {
+    SignIn();
+    ReceiveHistory({10}, allianceChannel);
+    Receive(MakeMessage(8));
+    Receive(MakeMessage(9));
+    ReceiveHistory({9, 8, 7, 6});
+    EXPECT_THAT(GetTimestamps(), ElementsAre(6, 7, 8, 9));
 }
 
 TEST_F(Chat, LoadsMessagesMissedWhileOffline) {
@@ -160,23 +245,25 @@ TEST_F(Chat, LoadsMessagesMissedWhileOffline) {
     ReceiveHistory({9, 8});
     SignIn();
     EXPECT_FALSE(chat.HasHistory());
-    // Two messages from the same second, the newer one first.
-    SimpleChatHistoryResponse page{
-        {MakeMessage(10), MakeMessage(10), MakeMessage(9), MakeMessage(8)}};
-    page.response[0].message = "newer";
-    ReceiveHistory(page);
-    EXPECT_THAT(GetTimestamps(), ElementsAre(8, 9, 10, 10));
-    EXPECT_EQ(chat.GetChannel(publicChannel).list.back().message, "newer");
+    ReceiveHistory({10, 9, 8});
+    EXPECT_THAT(GetTimestamps(), ElementsAre(8, 9, 10));
 }
 
-TEST_F(Chat, MessagesStaySortedIfHistoryArrivesLate) {
+TEST_F(Chat, FirstOfSimultaneousHistoryMessagesIsNewest) {
+    SignIn();
+    ChatMessage newest = MakeMessage(1);
+    newest.message = "newest";
+    ReceiveHistory(SimpleChatHistoryResponse{{newest, MakeMessage(1)}});
+    EXPECT_EQ(chat.GetChannel(publicChannel).list.back().message, "newest");
+}
+
+TEST_F(Chat, AllianceMessagesStaySortedAfterReconnecting) {
     profile.allianceRole = AllianceRole::kAMember;
     SignIn();
     Receive(MakeMessage(1, allianceChannel));
     SignIn();
-    Receive(MakeMessage(5));
+    // The channel keeps its messages. Those missed in the meantime arrive in two pages.
     ReceiveHistory({4}, allianceChannel);
-    // More messages may have been sent between those received so far and the first page.
     ReceiveHistory({3, 2, 1}, allianceChannel);
     EXPECT_THAT(GetTimestamps(allianceChannel), ElementsAre(1, 2, 3, 4));
 }
@@ -201,16 +288,27 @@ TEST_F(Chat, LeavingAllianceClearsItsMessages) {
     EXPECT_EQ(chat.SelectedChannelID(), publicChannel);
 }
 
-TEST_F(Chat, CountsUnreadMessages) {
-    auto& alliance = chat.GetChannel(allianceChannel);
-    Receive(MakeMessage(1, allianceChannel));
-    // The chat opens with the public channel.
+TEST_F(Chat, OnlyMessagesInSelectedChannelAreRead) {
     chat.isOpeningChat = true;
+    chat.SetSelectedChannel(publicChannel);
+    Receive(MakeMessage(1, allianceChannel));
     Receive(MakeMessage(2, allianceChannel));
-    Receive(MakeMessage(3));
-    EXPECT_EQ(alliance.unreadedCount, 2);
+    Receive(MakeMessage(3, publicChannel));
+    EXPECT_EQ(chat.GetChannel(allianceChannel).unreadedCount, 2);
     EXPECT_EQ(chat.GetChannel(publicChannel).unreadedCount, 0);
+}
 
+TEST_F(Chat, MessagesAreUnreadWhileChatIsClosed) {
+    ASSERT_EQ(chat.SelectedChannelID(), publicChannel);
+    Receive(MakeMessage(1, publicChannel));
+    EXPECT_EQ(chat.GetChannel(publicChannel).unreadedCount, 1);
+}
+
+TEST_F(Chat, SelectedChannelIsReadWhenListenersAreNotified) {
+    chat.isOpeningChat = true;
+    Receive(MakeMessage(1, allianceChannel));
+    const ChatChannelContainer& alliance = chat.GetChannel(allianceChannel);
+    ASSERT_EQ(alliance.unreadedCount, 1);
     std::vector<int32_t> countsWhenNotified;
     const Subscription subscription = chat.OnChatChannelChanged.Subscribe(
         [&](int32_t) { countsWhenNotified.push_back(alliance.unreadedCount); });
@@ -218,50 +316,62 @@ TEST_F(Chat, CountsUnreadMessages) {
     EXPECT_THAT(countsWhenNotified, ElementsAre(0));
 }
 
-TEST_F(Chat, ShowsCurrentNamesOfAllianceMembers) {
-    ProfileValues card;
-    card.alias = "Member";
-    auto allianceInfo = std::make_shared<AllianceInfo>();
-    allianceInfo->member.Add("other",
-                             std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
-    Receive(MakeMessage(1, allianceChannel));
-    Service<AllianceMemberManager>().SetAllianceMember(allianceInfo);
-    Receive(MakeMessage(2, allianceChannel));
-    const auto& messages = chat.GetChannel(allianceChannel).list;
-    EXPECT_EQ(messages[0].alias, "Sent") << "the member was still unknown";
-    EXPECT_EQ(messages[1].alias, "Member");
+TEST_F(Chat, AllianceMembersAppearUnderTheirCurrentName) {
+    SetAllianceMember("member", "New name");
+    Receive(MakeAllianceMessage("member", "Old name"));
+    EXPECT_EQ(GetLastSender(allianceChannel), "New name");
 }
 
-TEST_F(Social, FriendUpdateWithoutNameKeepsKnownProfile) {
-    using enum Friend::FriendRelationShip;
-    const auto makeUpdate = [](const char* name, bool isOnline,
-                               Friend::FriendRelationShip relationship) {
+TEST_F(Chat, UnknownAllianceMembersAppearUnderNameInMessage) {
+    Receive(MakeAllianceMessage("unknown", "Old name"));
+    EXPECT_EQ(GetLastSender(allianceChannel), "Old name");
+}
+
+/// A fixture with a player called Hana who is offline and hasn't answered a friend request.
+struct KnownPlayer : Social {
+    static constexpr bool offline = false, online = true;
+
+    KnownPlayer() { friends.addFriends({hana}); }
+    static std::shared_ptr<Friend> MakeHana(const std::string& name,
+                                            Friend::FriendRelationShip relationship,
+                                            bool isOnline) {
         ProfileValues card;
-        card.uniqueId = "a";
+        card.uniqueId = "hana";
         card.alias = name;
         return std::make_shared<Friend>(card, relationship, isOnline);
-    };
-    constexpr bool offline = false, online = true;
-    FriendsManager friends;
-    friends.addFriends({makeUpdate("Old", offline, kRelationRequest)});
-    const auto storedProfile = friends.getFriendProfile("a");
-    friends.updateFriends({makeUpdate("New", online, kRelationWaiting)});
-    const auto namelessUpdate = makeUpdate("", offline, kRelationAcept);
-    friends.updateFriends({namelessUpdate});
-    EXPECT_EQ(friends.GetCount(), 1);
-
-    // The update is completed as well, since listeners receive it.
-    for (const auto& updated : {storedProfile, namelessUpdate}) {
-        EXPECT_EQ(updated->Alias(), "New");
-        EXPECT_TRUE(updated->IsOnline());
-        EXPECT_EQ(updated->RelationShip(), kRelationAcept);
     }
+
+    FriendsManager friends;
+    const std::shared_ptr<Friend> hana = MakeHana("Hana", kRelationRequest, offline);
+};
+
+TEST_F(KnownPlayer, IsUpdatedInPlace) {
+    friends.updateFriends({MakeHana("Hanako", kRelationAcept, online)});
+    EXPECT_EQ(friends.getFriendProfile("hana"), hana);
+    EXPECT_EQ(hana->Alias(), "Hanako");
+    EXPECT_EQ(hana->RelationShip(), kRelationAcept);
+    EXPECT_TRUE(hana->IsOnline());
 }
 
-/// A fixture for duel invitations from friends.
+TEST_F(KnownPlayer, UpdateWithoutNameChangesOnlyRelationship) {
+    friends.updateFriends({MakeHana("", kRelationAcept, online)});
+    EXPECT_EQ(hana->RelationShip(), kRelationAcept);
+    EXPECT_EQ(hana->Alias(), "Hana");
+    EXPECT_FALSE(hana->IsOnline());
+}
+
+TEST_F(KnownPlayer, UpdateWithoutNameIsCompletedForListeners) {
+    const auto update = MakeHana("", kRelationAcept, online);
+    friends.updateFriends({update});
+    EXPECT_EQ(update->RelationShip(), kRelationAcept);
+    EXPECT_EQ(update->Alias(), "Hana");
+    EXPECT_FALSE(update->IsOnline());
+}
+
+/// A fixture for duel invitations from the friends Ann and Ben.
 struct Invitations : Social {
     LobbyController& lobby = Service<LobbyController>();
-    const NetLobbyInvitation anns{MakeFriend("Ann")}, bens{MakeFriend("Ben")};
+    const NetLobbyInvitation ann{MakeFriend("Ann")}, ben{MakeFriend("Ben")}, unknownPlayer;
     std::vector<std::string> events;
     const Subscription subscription =
         lobby.OnLobbyReceivedInvitation.Subscribe([this](const NetLobbyInvitation* invitation) {
@@ -270,83 +380,125 @@ struct Invitations : Social {
         });
 };
 
-TEST_F(Invitations, EachFriendHasAtMostOne) {
-    lobby.addInvitation(anns);
-    lobby.addInvitation(anns);
-    lobby.addInvitation(bens);
-    EXPECT_EQ(lobby.invitations().size(), 2u);
+TEST_F(Invitations, RepeatedInvitationIsIgnored) {
+    lobby.addInvitation(ann);
+    lobby.addInvitation(ann);
+    lobby.addInvitation(ben);
+    EXPECT_THAT(lobby.invitations(), SizeIs(2));
     EXPECT_THAT(events, ElementsAre("Ann invites", "Ben invites"));
 }
 
-TEST_F(Invitations, FromUnknownPlayersAreIgnored) {
-    const NetLobbyInvitation unknownPlayers;
-    lobby.setCurrentInvitation(anns);
-    lobby.setCurrentInvitation(bens);
-    lobby.setCurrentInvitation(unknownPlayers);
-    EXPECT_EQ(lobby.currentInvite().rival, bens.rival);
-    lobby.addInvitation(unknownPlayers);
-    lobby.removeInvitation(unknownPlayers);
+TEST_F(Invitations, UnknownPlayersCannotInvite) {
+    lobby.addInvitation(unknownPlayer);
+    lobby.removeInvitation(unknownPlayer);
     EXPECT_THAT(events, IsEmpty());
 }
 
+TEST_F(Invitations, UnknownPlayerDoesNotReplaceCurrentInvitation) {
+    lobby.setCurrentInvitation(ann);
+    lobby.setCurrentInvitation(ben);
+    lobby.setCurrentInvitation(unknownPlayer);
+    EXPECT_EQ(lobby.currentInvite().rival, ben.rival);
+}
+
 TEST_F(Invitations, RejectedFriendCanInviteAgain) {
-    lobby.addInvitation(anns);
-    lobby.RejectInvitation("nobody");
+    lobby.addInvitation(ann);
     lobby.RejectInvitation("Ann");
-    lobby.addInvitation(anns);
-    lobby.removeInvitation(anns);
-    EXPECT_THAT(events, ElementsAre("Ann invites", "Ann invites", "invitations ended"));
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("uuid":"Ann")")))
-        << "only the rejection";
+    lobby.addInvitation(ann);
+    EXPECT_THAT(events, ElementsAre("Ann invites", "Ann invites"));
+}
+
+TEST_F(Invitations, OnlyRejectionNotifiesServer) {
+    lobby.addInvitation(ann);
+    lobby.addInvitation(ben);
+    lobby.removeInvitation(ben);
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
+    lobby.RejectInvitation("Ann");
+    EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("uuid":"Ann")")));
+}
+
+TEST_F(Invitations, EndIsReportedOnlyIfFriendWithdrawsInvitation) {
+    lobby.addInvitation(ann);
+    lobby.addInvitation(ben);
+    events.clear();
+    lobby.RejectInvitation("Ann");
+    EXPECT_THAT(events, IsEmpty());
+    lobby.removeInvitation(ben);
+    EXPECT_THAT(events, ElementsAre("invitations ended"));
+}
+
+TEST_F(Invitations, MissingInvitationCannotBeRejected) {
+    lobby.RejectInvitation("nobody");
+    EXPECT_THAT(TakeSentRequests(), IsEmpty());
 }
 
 TEST_F(Invitations, OthersAreRejectedOnceRivalIsFound) {
-    std::shared_ptr<Friend> rival;
-    const Subscription rivalSubscription = lobby.OnLobbyReceivedRival.Subscribe(
-        [&](const std::shared_ptr<Friend>& foundRival) { rival = foundRival; });
-    lobby.addInvitation(anns);
-    lobby.addInvitation(bens);
-    PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer, anns);
-    EXPECT_EQ(rival, anns.rival);
+    lobby.addInvitation(ann);
+    lobby.addInvitation(ben);
+    PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer, ann);
     EXPECT_THAT(TakeSentRequests(), ElementsAre(HasSubstr(R"("uuid":"Ben")")));
     EXPECT_THAT(lobby.invitations(), IsEmpty());
 }
 
-TEST_F(Social, BroadcastsAreIgnoredDuringMatchmaking) {
-    auto& lobby = Service<LobbyController>();
+TEST_F(Invitations, ListenersReceiveFoundRival) {
+    std::shared_ptr<Friend> rival;
+    const Subscription rivalSubscription = lobby.OnLobbyReceivedRival.Subscribe(
+        [&](const std::shared_ptr<Friend>& foundRival) { rival = foundRival; });
+    PostEvent(NotificationDef::kEventReceivedLobbyRivalPlayer, ann);
+    EXPECT_EQ(rival, ann.rival);
+}
+
+/// A fixture that counts the invitations to everyone who is online.
+struct Broadcasts : Social {
+    void SearchRival() {
+        constexpr bool isAccepting = false;
+        lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, isAccepting);
+    }
+    static void ReceiveBroadcast() { PostEvent(NotificationDef::kEventBoardcastBattlePush); }
+
+    LobbyController& lobby = Service<LobbyController>();
     int broadcastCount = 0;
     const Subscription subscription =
-        lobby.OnLobbyReceivedBroadcast.Subscribe([&] { ++broadcastCount; });
-    constexpr bool isAccepting = false;
-    lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, isAccepting);
+        lobby.OnLobbyReceivedBroadcast.Subscribe([this] { ++broadcastCount; });
+};
+
+TEST_F(Broadcasts, AreIgnoredDuringMatchmaking) {
+    // This popup is also used for invasions, but then the player isn't in the lobby.
     lobby.isShowingPvpTeamSelectHUD = true;
-    PostEvent(NotificationDef::kEventBoardcastBattlePush);
+    SearchRival();
+    ReceiveBroadcast();
     EXPECT_EQ(broadcastCount, 0);
     lobby.QuitLobby();
-    PostEvent(NotificationDef::kEventBoardcastBattlePush);
+    ReceiveBroadcast();
     EXPECT_EQ(broadcastCount, 1);
 }
 
-TEST_F(Social, OnlineFriendsAreListedFirst) {
-    FriendsManager friends;
-    const auto add = [&](const std::string& uid, int64_t lastLogin, bool isOnline) {
+/// A fixture for the order of the player's friends.
+struct FriendOrder : Social {
+    static constexpr bool offline = false, online = true;
+
+    void AddFriend(const std::string& uid, int64_t lastLogin, bool isOnline) {
         ProfileValues card;
         card.uniqueId = uid;
         card.lastLoginTimeStamp = lastLogin;
-        friends.addFriends(
-            {std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, isOnline)});
-    };
-    constexpr bool offline = false, online = true;
-    add("long ago", 1, offline);
-    add("a moment ago", 9, offline);
-    add("here", 5, online);
-    friends.Sort();
-    std::vector<std::string> order;
-    for (const auto& friendProfile :
-         friends.GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
-        order.push_back(friendProfile->UniqueIdentitifer());
+        friends.addFriends({std::make_shared<Friend>(card, kRelationAcept, isOnline)});
     }
-    EXPECT_THAT(order, ElementsAre("here", "a moment ago", "long ago"));
+    std::vector<std::string> GetSortedIds() {
+        friends.Sort();
+        std::vector<std::string> ids;
+        for (const auto& friendProfile : friends.GetFriends(kRelationAcept))
+            ids.push_back(friendProfile->UniqueIdentitifer());
+        return ids;
+    }
+
+    FriendsManager friends;
+};
+
+TEST_F(FriendOrder, OnlineFriendsComeBeforeLatestVisitors) {
+    AddFriend("long ago", 1, offline);
+    AddFriend("a moment ago", 9, offline);
+    AddFriend("here", 5, online);
+    EXPECT_THAT(GetSortedIds(), ElementsAre("here", "a moment ago", "long ago"));
 }
 
 /// A fixture for the rankings of the top players and of those near the signed-in player.
@@ -356,10 +508,6 @@ struct PlayerRankings : Social {
         ProfileValues card;
         card.rank = rank;
         return PublicProfile(card);
-    }
-    void RequestBoth() {
-        ranking.SearchPlayerRank(topPlayers);
-        ranking.SearchPlayerRank(nearbyPlayers);
     }
 
     GlobalPlayerRankManager ranking;
@@ -371,18 +519,26 @@ TEST_F(PlayerRankings, AreSorted) {
 }
 
 TEST_F(PlayerRankings, AreCachedForTenSeconds) {
-    const auto topRequest = HasSubstr(R"("myrank":false)");
-    const auto nearbyRequest = HasSubstr(R"("myrank":true)");
+    for (const bool kind : {topPlayers, nearbyPlayers}) {
+        SCOPED_TRACE(kind == topPlayers ? "top players" : "nearby players");
+        ranking.SearchPlayerRank(kind);
+        ranking.AddRange({MakeProfile(1)}, kind);
+        EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+        AdvanceTime(9.5);
+        ranking.SearchPlayerRank(kind);
+        EXPECT_THAT(TakeSentRequests(), IsEmpty());
+        AdvanceTime(1);
+        ranking.SearchPlayerRank(kind);
+        EXPECT_THAT(TakeSentRequests(), SizeIs(1));
+    }
+}
+
+TEST_F(PlayerRankings, AreRequestedSeparately) {
     ranking.SearchPlayerRank(topPlayers);
     ranking.AddRange({MakeProfile(1)}, topPlayers);
-    RequestBoth();
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(topRequest, nearbyRequest));
-
-    ranking.AddRange({MakeProfile(3)}, nearbyPlayers);
-    AdvanceTime(10.5);
-    RequestBoth();
-    EXPECT_THAT(TakeSentRequests(), ElementsAre(topRequest, nearbyRequest))
-        << "the two rankings expire independently";
+    ranking.SearchPlayerRank(nearbyPlayers);
+    EXPECT_THAT(TakeSentRequests(),
+                ElementsAre(HasSubstr(R"("myrank":false)"), HasSubstr(R"("myrank":true)")));
 }
 
 }  // namespace

@@ -22,6 +22,10 @@
 namespace ruvo {
 namespace {
 
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
 struct FirstRun : GameWithServer {
     void StartGame(int32_t step = 1) {
         GameWithServer::StartGame(
@@ -80,43 +84,17 @@ struct FirstRun : GameWithServer {
                edges("Below").min.y <= 0 && edges("Above").max.y >= screen.y;
     }
 
-    void CheckThatOnlyTargetIsUsable() {
-        // A list that has just appeared is locked in the next frame.
-        app.AdvanceFrame();
-        EXPECT_EQ(GetOtherControls(), "");
-        EXPECT_EQ(GetOtherBuildings(), "");
-    }
-    void CheckThatHandIsVisible() {
-        // The target may still be moving.
-        app.RunFor(0.5);
-        EXPECT_TRUE(!Newcomer::GetHandPosition() || IsHandFullyVisible());
-    }
-    /// Checks that the dimming overlay adapts to a wide screen.
-    void CheckDimmingOnWideScreen() {
-        constexpr Vector2 wideScreen{1920, 800};
-        Service<host::Screen>().Resize(wideScreen);
+    void TapWithTwoFingers() {
+        auto& input = Service<host::Input>();
+        const Vector2 size = Service<host::Screen>().Size();
+        const Vector2 left = size * Vector2(0.3f, 0.5f), right = size * Vector2(0.6f, 0.5f);
+        constexpr int64_t firstFinger = 1, secondFinger = 2;
+        input.Press(left, firstFinger);
+        input.Press(right, secondFinger);
         app.RunFor(0.1);
-        EXPECT_TRUE(IsScreenDimmed(wideScreen));
-        Service<host::Screen>().Resize(narrowScreen);
-    }
-    /// Taps the pause button, and minimises the game while the popup is open.
-    void CheckPause() {
-        finger.Tap(*tutorialGate.GetCurrentTargetObject());
-        app.RunFor(2);
-        app.SetPaused(true);
-        app.SetPaused(false);
-        EXPECT_EQ(Service<host::Scenes>().FindComponents<BattleSettingPopup>().size(), 1u)
-            << "minimising the game must not open another popup";
-        EXPECT_FALSE(Newcomer::GetHandPosition()) << "the tutorial waits until the popup is closed";
-    }
-
-    /// Records the sizes of the third star in the battle result while the tutorial isn't paused.
-    Subscription RecordStarSizes(std::set<float>& sizes) {
-        return app.Subscribe(host::FramePhase::Drawing, [&sizes] {
-            const host::Node* const star = Service<host::Scenes>().FindNodeByPath(
-                "BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup/2/Image");
-            if (star && !Service<TutorialMgr>().IsPause()) sizes.insert(star->transform.Scale().x);
-        });
+        input.Release(left, firstFinger);
+        input.Release(right, secondFinger);
+        app.RunFor(0.1);
     }
     /// Swipes and scrolls in several places on the screen.
     void SwipeAndScroll() {
@@ -144,17 +122,29 @@ struct FirstRun : GameWithServer {
             .size();
     }
 
-    /// Plays with a disconnect in the first battle. Adds the request that resumes the battle to
-    /// `remainingTypes`.
-    void PlayWithInterruptedBattle(std::set<InnerGamePacketType>& remainingTypes) {
+    /// Whether the target should stay where it is when the player swipes. The town may move, since
+    /// an arrow shows the way back to its target, and the balls of a battle always move.
+    static bool IsFixedOnScreen(const host::Node* target) {
+        return host::RectTransform::Of(target) && !MainGameMgr::TryGetInstance();
+    }
+
+    /// Plays while the server rejects one request of each type. Disconnects in the first battle, so
+    /// that the request that resumes it is rejected, too.
+    void ExpectCompletionDespiteRejecting(std::set<InnerGamePacketType> types,
+                                          RejectedRequest rejected) {
+        StartGame();
+        const auto initialCount = CountCreatures();
+        const auto unsentTypes = RejectOnce(std::move(types), rejected);
         bool wasDisconnected = false;
         newcomer.Play([&](int32_t step) {
             if (step != TutorialMgr::BattleStartTapBall || std::exchange(wasDisconnected, true))
                 return;
-            remainingTypes.insert(InnerGamePacketType::kGameEnterDungeonRequest);
+            unsentTypes->insert(InnerGamePacketType::kGameEnterDungeonRequest);
             game.RestartServerAndLogIn();
         });
         EXPECT_TRUE(wasDisconnected);
+        EXPECT_THAT(*unsentTypes, IsEmpty()) << "the game should have sent these requests";
+        EXPECT_EQ(CountCreatures(), initialCount + 1);
     }
 
     /// Returns the steps in the environment variable STEPS, such as "5 12", or a default selection.
@@ -164,47 +154,9 @@ struct FirstRun : GameWithServer {
         return {std::istream_iterator<int32_t>(steps), {}};
     }
 
-    static constexpr Vector2 narrowScreen{360, 800};
     Newcomer newcomer{app};
     const TutorialGate& tutorialGate = *Service<host::Scenes>().FindComponent<TutorialGate>();
 };
-
-TEST_F(FirstRun, LeadsFromHomeToFirstHatching) {
-    constexpr int32_t lastStep = 39;
-    Service<host::Screen>().Resize(narrowScreen);
-    StartGame();
-    const auto initialCount = CountCreatures();
-    std::set<float> starSizes;
-    const Subscription subscription = RecordStarSizes(starSizes);
-    std::vector<int32_t> steps;
-    newcomer.Play([&](int32_t step) {
-        SCOPED_TRACE("at step " + std::to_string(step));
-        steps.push_back(step);
-        CheckThatOnlyTargetIsUsable();
-        if (step == TutorialMgr::BattleSelectIntro) {
-            constexpr int32_t remainingTimeHint = 16;
-            EXPECT_EQ(Service<TutorialMgr>().GetCurrentTutorialData().id, remainingTimeHint)
-                << "the hint about the remaining time comes first";
-        }
-        CheckThatHandIsVisible();
-        if (!MainGameMgr::TryGetInstance()) CheckDimmingOnWideScreen();
-        if (step == TutorialMgr::BattleTapPause) CheckPause();
-    });
-
-    std::vector<int32_t> allSteps(lastStep);
-    std::iota(allSteps.begin(), allSteps.end(), 1);
-    EXPECT_EQ(steps, allSteps);
-    EXPECT_THAT(starSizes, testing::ElementsAre(1))
-        << "the tutorial waits until the stars have their final size";
-
-    // Afterwards, the player has a new creature and can tap everything.
-    EXPECT_EQ(CountCreatures(), initialCount + 1);
-    EXPECT_NE(GetOtherControls(), "");
-    EXPECT_NE(GetOtherBuildings(), "");
-    app.RunFor(2);
-    EXPECT_EQ(Current(), Def::DungeonSelectLayer);
-    RunUntil([&] { return game.ServerAccount().profile.tutorialStep == lastStep + 1; });
-}
 
 TEST_F(FirstRun, ReturnsToHomeFromOtherScreens) {
     StartGame(TutorialMgr::introduceHatch);
@@ -224,28 +176,17 @@ TEST_F(FirstRun, TwoFingerTapAdvancesOneStep) {
     app.RunFor(readingSeconds);
     const auto& tutorial = Service<TutorialMgr>();
     const int32_t initialStep = tutorial.GetCurrentStep();
-
-    auto& input = Service<host::Input>();
-    const Vector2 size = Service<host::Screen>().Size();
-    const Vector2 left = size * Vector2(0.3f, 0.5f), right = size * Vector2(0.6f, 0.5f);
-    constexpr int64_t firstFinger = 1, secondFinger = 2;
-    input.Press(left, firstFinger);
-    input.Press(right, secondFinger);
-    app.RunFor(0.1);
-    input.Release(left, firstFinger);
-    input.Release(right, secondFinger);
-    app.RunFor(0.1);
-
+    TapWithTwoFingers();
     EXPECT_EQ(tutorial.GetCurrentStep(), initialStep + 1);
 }
 
-TEST_F(FirstRun, SwipesDoNotMoveTheTarget) {
+TEST_F(FirstRun, SwipesChangeNeitherTargetNorTeam) {
     StartGame();
+    int checkedSteps = 0;
     newcomer.Play([&](int32_t step) {
         const host::Node* const target = tutorialGate.GetCurrentTargetObject();
-        // The town may move, since an arrow shows the way back to the target. Balls always move.
-        const bool isInBattle = MainGameMgr::TryGetInstance();
-        if (!host::RectTransform::Of(target) || isInBattle) return;
+        if (!IsFixedOnScreen(target)) return;
+        ++checkedSteps;
         SCOPED_TRACE("at step " + std::to_string(step));
         app.RunFor(2);
         const Vector2 targetPosition = host::Finger::GetCenter(*target);
@@ -257,31 +198,21 @@ TEST_F(FirstRun, SwipesDoNotMoveTheTarget) {
         EXPECT_EQ(host::Finger::GetCenter(*target), targetPosition);
         EXPECT_EQ(Me().Teams().LastSelectedTeam(), team);
     });
+    EXPECT_GT(checkedSteps, 0);
 }
 
 TEST_F(FirstRun, RepeatsStepsRejectedByServer) {
-    StartGame();
-    const auto initialCount = CountCreatures();
     using enum InnerGamePacketType;
-    std::set<InnerGamePacketType> remainingTypes{kGameEnterDungeonRequest,
-                                                 kGameFinishDungeonRequest, kPetHatch, kHatchBoost,
-                                                 kPetStatusUpdate};
-    RejectOnce(remainingTypes);
-    PlayWithInterruptedBattle(remainingTypes);
-    EXPECT_THAT(remainingTypes, testing::IsEmpty()) << "these requests haven't been sent";
-    EXPECT_EQ(CountCreatures(), initialCount + 1);
+    ExpectCompletionDespiteRejecting({kGameEnterDungeonRequest, kGameFinishDungeonRequest,
+                                      kPetHatch, kHatchBoost, kPetStatusUpdate},
+                                     RejectedRequest::Given);
 }
 
-TEST_F(FirstRun, ContinuesIfAnotherRequestWasRejected) {
-    StartGame();
-    const auto initialCount = CountCreatures();
+TEST_F(FirstRun, ContinuesIfUnrelatedRequestsAreRejected) {
     using enum InnerGamePacketType;
-    std::set<InnerGamePacketType> remainingTypes{kGameEnterDungeonRequest, kPetHatch, kHatchBoost,
-                                                 kPetStatusUpdate};
-    RejectOnce(remainingTypes, RejectedRequest::Preceding);
-    PlayWithInterruptedBattle(remainingTypes);
-    EXPECT_THAT(remainingTypes, testing::IsEmpty()) << "these requests haven't been sent";
-    EXPECT_EQ(CountCreatures(), initialCount + 1);
+    ExpectCompletionDespiteRejecting({kGameEnterDungeonRequest, kGameFinishDungeonRequest,
+                                      kPetHatch, kHatchBoost, kPetStatusUpdate},
+                                     RejectedRequest::Unrelated);
 }
 
 TEST_F(FirstRun, ContinuesAfterDisconnect) {
@@ -291,8 +222,166 @@ TEST_F(FirstRun, ContinuesAfterDisconnect) {
     newcomer.Play([&](int32_t step) {
         if (remainingSteps.erase(step) > 0) game.RestartServerAndLogIn();
     });
-    EXPECT_THAT(remainingSteps, testing::IsEmpty()) << "the tutorial has skipped these steps";
+    EXPECT_THAT(remainingSteps, IsEmpty()) << "the tutorial has skipped these steps";
     EXPECT_EQ(CountCreatures(), initialCount + 1) << "the first egg must not be lost";
+}
+
+/// What a new player sees during the tutorial.
+struct FirstRunRecording {
+    static constexpr int32_t lastStep = 39;
+
+    struct Step {
+        int32_t number = 0;
+        std::string guideText;
+        /// The names of usable objects other than the target.
+        std::string otherControls, otherBuildings;
+        bool isHandCutOff = false;
+        /// Whether the dimming overlay covers the whole screen, even if it's very wide.
+        bool isDimmed = true;
+    };
+    std::vector<Step> steps;
+
+    /// The number of pause popups after the player has paused the battle and minimised the game.
+    std::size_t pausePopupCount = 0;
+    bool isHandVisibleDuringPause = false;
+    /// The sizes of the third star in the battle result while the tutorial isn't waiting.
+    std::set<float> starSizes;
+
+    // The state after the last step
+    std::size_t hatchedCreatures = 0;
+    std::string usableControls, usableBuildings, screen;
+    int32_t savedStep = 0;
+};
+
+/// Plays the whole tutorial, and records what the player sees.
+struct FirstRunRecorder : FirstRun {
+    void TestBody() override {}
+
+    void Play(FirstRunRecording& recording) {
+        Service<host::Screen>().Resize(narrowScreen);
+        StartGame();
+        const auto initialCount = CountCreatures();
+        const Subscription subscription = app.Subscribe(host::FramePhase::Drawing, [&] {
+            const host::Node* const star = Service<host::Scenes>().FindNodeByPath(
+                "BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup/2/Image");
+            if (star && !Service<TutorialMgr>().IsPause())
+                recording.starSizes.insert(star->transform.Scale().x);
+        });
+        newcomer.Play([&](int32_t step) {
+            recording.steps.push_back(RecordStep(step));
+            if (step == TutorialMgr::BattleTapPause) RecordPause(recording);
+        });
+
+        recording.hatchedCreatures = CountCreatures() - initialCount;
+        recording.usableControls = GetOtherControls();
+        recording.usableBuildings = GetOtherBuildings();
+        app.RunFor(2);
+        recording.screen = Current();
+        RunUntil([&] {
+            recording.savedStep = game.ServerAccount().profile.tutorialStep;
+            return recording.savedStep > FirstRunRecording::lastStep;
+        });
+    }
+    FirstRunRecording::Step RecordStep(int32_t number) {
+        FirstRunRecording::Step step;
+        step.number = number;
+        // A list that has just appeared is locked in the next frame.
+        app.AdvanceFrame();
+        step.otherControls = GetOtherControls();
+        step.otherBuildings = GetOtherBuildings();
+        const int32_t textId = Service<TutorialMgr>().GetCurrentTutorialData().id;
+        step.guideText = LanguageMgr::getText("tutorial/text/" + std::to_string(textId));
+        // The target may still be moving.
+        app.RunFor(0.5);
+        step.isHandCutOff = Newcomer::GetHandPosition() && !IsHandFullyVisible();
+        if (!MainGameMgr::TryGetInstance()) {
+            constexpr Vector2 wideScreen{1920, 800};
+            Service<host::Screen>().Resize(wideScreen);
+            app.RunFor(0.1);
+            step.isDimmed = IsScreenDimmed(wideScreen);
+            Service<host::Screen>().Resize(narrowScreen);
+        }
+        return step;
+    }
+    /// Taps the pause button, and minimises the game while the popup is open.
+    void RecordPause(FirstRunRecording& recording) {
+        finger.Tap(*tutorialGate.GetCurrentTargetObject());
+        app.RunFor(2);
+        app.SetPaused(true);
+        app.SetPaused(false);
+        recording.pausePopupCount =
+            Service<host::Scenes>().FindComponents<BattleSettingPopup>().size();
+        recording.isHandVisibleDuringPause = Newcomer::GetHandPosition().has_value();
+    }
+
+    static constexpr Vector2 narrowScreen{360, 800};
+};
+
+/// A fixture with a recording of the whole tutorial. It's played only once for all tests.
+struct RecordedFirstRun : testing::Test {
+    static const FirstRunRecording& GetRecording() {
+        static FirstRunRecording recording;
+        if (recording.steps.empty()) FirstRunRecorder().Play(recording);
+        return recording;
+    }
+
+    const FirstRunRecording& recording = GetRecording();
+};
+
+TEST_F(RecordedFirstRun, ShowsAllStepsInOrder) {
+    std::vector<int32_t> allSteps(FirstRunRecording::lastStep), shownSteps;
+    std::iota(allSteps.begin(), allSteps.end(), 1);
+    for (const auto& step : recording.steps) shownSteps.push_back(step.number);
+    EXPECT_EQ(shownSteps, allSteps);
+}
+
+TEST_F(RecordedFirstRun, OnlyTargetIsUsable) {
+    for (const auto& step : recording.steps) {
+        EXPECT_EQ(step.otherControls, "") << "at step " << step.number;
+        EXPECT_EQ(step.otherBuildings, "") << "at step " << step.number;
+    }
+}
+
+TEST_F(RecordedFirstRun, HandIsCompletelyOnScreen) {
+    for (const auto& step : recording.steps) {
+        EXPECT_FALSE(step.isHandCutOff) << "at step " << step.number;
+    }
+}
+
+TEST_F(RecordedFirstRun, DimsWholeWideScreen) {
+    for (const auto& step : recording.steps) {
+        EXPECT_TRUE(step.isDimmed) << "at step " << step.number;
+    }
+}
+
+TEST_F(RecordedFirstRun, FirstCommandIsPraisedBeforeNextExplanation) {
+    const auto step = std::ranges::find(recording.steps, TutorialMgr::BattleSelectIntro,
+                                        &FirstRunRecording::Step::number);
+    ASSERT_NE(step, recording.steps.end());
+    EXPECT_THAT(step->guideText, StartsWith("Well done!"));
+}
+
+TEST_F(RecordedFirstRun, WaitsWhileBattleIsPaused) {
+    EXPECT_FALSE(recording.isHandVisibleDuringPause);
+}
+
+TEST_F(RecordedFirstRun, MinimisingPausedGameOpensNoSecondPopup) {
+    EXPECT_EQ(recording.pausePopupCount, 1u);
+}
+
+TEST_F(RecordedFirstRun, WaitsUntilStarsHaveTheirFinalSize) {
+    EXPECT_THAT(recording.starSizes, ElementsAre(1));
+}
+
+TEST_F(RecordedFirstRun, EndsAtChapterListWithNewCreature) {
+    EXPECT_EQ(recording.hatchedCreatures, 1u);
+    EXPECT_EQ(recording.screen, Def::DungeonSelectLayer);
+    EXPECT_EQ(recording.savedStep, FirstRunRecording::lastStep + 1);
+}
+
+TEST_F(RecordedFirstRun, UnlocksControlsAndBuildingsAtEnd) {
+    EXPECT_NE(recording.usableControls, "");
+    EXPECT_NE(recording.usableBuildings, "");
 }
 
 }  // namespace

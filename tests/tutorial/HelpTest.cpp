@@ -84,8 +84,10 @@ TEST_F(Help, MatchesTheScreen) {
     for (const auto& [screen, button, page, titleKey] : cases) {
         CheckHelp(OpenWithoutPopups(screen), button, page, titleKey);
     }
+}
 
-    // The market only has help for selling.
+TEST_F(Help, IsAvailableForSellingOnMarket) {
+    StartGameWithoutTown(AddWeeksOfProgress);
     const host::Node& market = OpenWithoutPopups("TradeLayer");
     finger.Tap(*market.Find("Container/CommonTagGroup/ToggleSell"));
     app.RunFor(0.3);
@@ -94,12 +96,14 @@ TEST_F(Help, MatchesTheScreen) {
 
 TEST_F(Help, CanBeReadInEveryLanguage) {
     StartGame();
+    using enum GameTipContent;
     for (const auto language : LanguageMgr::GetAllLanguages()) {
         Service<LanguageMgr>().setLanguage(language);
-        for (int32_t topic = 0; topic <= static_cast<int32_t>(GameTipContent::Hatch); ++topic) {
-            SCOPED_TRACE(Format("topic {0} in {1}", topic, LanguageMgr::getSuffixByLang(language)));
-            Def::PushTipPopup(static_cast<GameTipContent>(topic));
+        for (const auto topic : {RuvoInfo, Breeding, Market, Clan, Invasion, RealTimePVP, Hatch}) {
+            Def::PushTipPopup(topic);
             app.RunFor(0.5);
+            SCOPED_TRACE(Format("{0} in {1}", GetPage().GetNode().Name(),
+                                LanguageMgr::getSuffixByLang(language)));
             CheckTexts();
             CheckScrolling();
             Close();
@@ -107,25 +111,32 @@ TEST_F(Help, CanBeReadInEveryLanguage) {
     }
 }
 
-TEST_F(Help, ExplainsStatusIcons) {
-    const auto createRow = [&](Def::SkillTypeGroup status) -> const host::Node& {
-        return Load(R"({"is": "statusRow", "/Mid": {"UIText": {"text": "as before"}},
-                        "isUpgrade": false, "status": )" +
-                    std::to_string(static_cast<int32_t>(status)) + "}");
-    };
-    const auto getText = [](const host::Node& row) {
-        return row.Find("Mid")->Get<UIText>()->GetText();
-    };
-    const auto getIcon = [](const host::Node& row) {
-        return row.Find("img")->Get<host::Image>()->GetSprite();
-    };
-    const host::Node& loweredDefence = createRow(Def::SkillTypeGroup::AR);
-    EXPECT_EQ(getText(loweredDefence), "Lowered – Defence: softens hits.");
-    EXPECT_EQ(getIcon(loweredDefence), host::FindSprite("UI_Battle_Icon_Buff_Def"));
+/// A fixture for a row of the help that explains the icon of a lowered attribute.
+struct StatusHelp : GameWithData {
+    void Show(Def::SkillTypeGroup status) {
+        const Json row{{"is", "statusRow"},
+                       {"isUpgrade", false},
+                       {"status", static_cast<int32_t>(status)},
+                       {"/Mid", {{"UIText", {{"text", initialText}}}}}};
+        node = &Load(row.dump());
+    }
+    std::string GetText() const { return node->Find("Mid")->Get<UIText>()->GetText(); }
+    host::SpritePtr GetIcon() const { return node->Find("img")->Get<host::Image>()->GetSprite(); }
 
-    const host::Node& attack = createRow(Def::SkillTypeGroup::ATK);
-    EXPECT_EQ(getText(attack), "as before") << "attacks have no status icon";
-    EXPECT_EQ(getIcon(attack), nullptr);
+    static constexpr const char* initialText = "the template's text";
+    const host::Node* node = nullptr;
+};
+
+TEST_F(StatusHelp, ExplainsIcon) {
+    Show(Def::SkillTypeGroup::AR);
+    EXPECT_EQ(GetText(), "Lowered – Defence: softens hits.");
+    EXPECT_EQ(GetIcon(), host::FindSprite("UI_Battle_Icon_Buff_Def"));
+}
+
+TEST_F(StatusHelp, KeepsTextOfStatusWithoutIcon) {
+    Show(Def::SkillTypeGroup::ATK);
+    EXPECT_EQ(GetText(), initialText);
+    EXPECT_EQ(GetIcon(), nullptr);
 }
 
 }  // namespace

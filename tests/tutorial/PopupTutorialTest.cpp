@@ -31,7 +31,10 @@ namespace ruvo {
 namespace {
 
 using enum PopupTutorialMgr::PopupTutorialType;
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
 
 /// A fixture for popup tutorials without a user interface. The steps 2, 5 and 9 explain breeding,
 /// and step 11 the new egg.
@@ -85,7 +88,7 @@ TEST_F(PopupTutorials, CanNotBeRepeated) {
     shownSteps.clear();
     tutorials.StartLesson(CoupleTutorial);
     tutorials.ShowCurrentTutorialUi(CoupleTutorial);
-    EXPECT_THAT(shownSteps, testing::IsEmpty());
+    EXPECT_THAT(shownSteps, IsEmpty());
 }
 
 TEST_F(PopupTutorials, BreedingHasItsOwnHandler) {
@@ -93,22 +96,23 @@ TEST_F(PopupTutorials, BreedingHasItsOwnHandler) {
     EXPECT_NE(dynamic_cast<TutorialCoupleHandler*>(tutorials.CurrentHandler()), nullptr);
 }
 
-TEST_F(PopupTutorials, BreedingContinuesWithTheEgg) {
+TEST_F(PopupTutorials, BreedingIsReportedAfterEggTutorial) {
     Play(CoupleTutorial);
-    EXPECT_TRUE(tutorials.IsStartingTutorial());
-    EXPECT_THAT(sentRequests, testing::IsEmpty());
+    EXPECT_TRUE(tutorials.IsStartingTutorial()) << "the tutorial about the egg should follow";
+    EXPECT_THAT(sentRequests, IsEmpty());
 
     Play(RerollTutorail);
     EXPECT_FALSE(tutorials.IsStartingTutorial());
-    EXPECT_THAT(sentRequests,
-                ElementsAre(R"(kPetAdvCoupleTutorialRequest {"advId":3,"type":1501})"));
+    const std::string eggTutorial = std::to_string(static_cast<int32_t>(RerollTutorail));
+    EXPECT_THAT(sentRequests, ElementsAre(AllOf(HasSubstr("kPetAdvCoupleTutorialRequest"),
+                                                HasSubstr("\"advId\":" + eggTutorial))));
 }
 
 TEST_F(PopupTutorials, AreFinishedIfTheyHaveNoSteps) {
     EXPECT_TRUE(tutorials.IsFinish(UseLpPotion));
     tutorials.StartLesson(UseLpPotion);
     EXPECT_FALSE(tutorials.IsStartingTutorial());
-    EXPECT_THAT(shownSteps, testing::IsEmpty());
+    EXPECT_THAT(shownSteps, IsEmpty());
 }
 
 TEST_F(PopupTutorials, DoNotStartWithoutUserInterface) {
@@ -134,33 +138,59 @@ TEST_F(PopupTutorials, AreNotRepeatedAfterLogin) {
     EXPECT_THAT(shownSteps, ElementsAre(11));
 }
 
-TEST_F(GameWithData, EachPopupTutorialStepHasTargetOrText) {
-    // Missing targets are found.
-    EXPECT_EQ(FindMissingPathPart("UIHolder/GameCoupleLayer/Container/Nobody"), "Nobody");
+TEST_F(GameWithData, FirstMissingPartOfTargetPathIsFound) {
+    EXPECT_EQ(FindMissingPathPart("UIHolder/GameCoupleLayer/Container/Nobody/Label"), "Nobody");
     EXPECT_EQ(FindMissingPathPart("NoHUD/Bg"), "NoHUD");
+}
 
-    int targetCount = 0;
-    for (const TutorialData& row : Service<StaticDataContainer>().PopupTutorialData()) {
-        SCOPED_TRACE(row.id);
-        if (row.objectPath.empty()) {
-            const std::string key = "popuptutorial/text/" + std::to_string(row.id);
-            EXPECT_NE(LanguageMgr::getText(key), key);
+TEST_F(GameWithData, EachPopupTutorialStepHasTargetOrText) {
+    const auto& steps = Service<StaticDataContainer>().PopupTutorialData();
+    ASSERT_NE(steps.begin(), steps.end());
+    for (const TutorialData& step : steps) {
+        SCOPED_TRACE(step.id);
+        const std::string textKey = "popuptutorial/text/" + std::to_string(step.id);
+        if (step.objectPath.empty()) {
+            EXPECT_NE(LanguageMgr::getText(textKey), textKey);
         } else {
-            EXPECT_EQ(FindMissingPathPart(row.objectPath), "") << row.objectPath;
-            ++targetCount;
+            EXPECT_EQ(FindMissingPathPart(step.objectPath), "") << step.objectPath;
         }
     }
-    EXPECT_GT(targetCount, 0);
 }
 
 /// A fixture that plays popup tutorials in the whole game. It only touches the target of each step.
 struct PopupTutorialPlayer : GameWithServer {
+    static void PrepareAccount(practice::Account& account) {
+        AddWeeksOfProgress(account);
+        account.profile.finishPopupTutorial->clear();
+    }
     void StartGame(const PracticeGame::Prepare& prepareAccount = {}) {
-        GameWithServer::StartGame([&](practice::Account& account) {
-            AddWeeksOfProgress(account);
-            account.profile.finishPopupTutorial->clear();
+        StartGameWithoutTown([&](practice::Account& account) {
+            PrepareAccount(account);
             if (prepareAccount) prepareAccount(account);
         });
+    }
+    /// Starts with a creature that has no life points, and without potions. Returns the creature.
+    std::shared_ptr<Ruvo> StartWithTiredCreature() {
+        StartGame([](practice::Account& account) {
+            account.profile.ruvos->front()->lifePoint = 0;
+            account.profile.inventory->clear();
+        });
+        return Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) { return ruvo.LP() == 0; }).at(0);
+    }
+    /// Starts with one potion. None of the creatures has life points.
+    void StartWithTiredCreaturesAndPotion() {
+        StartGame([](practice::Account& account) {
+            for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 0;
+            account.profile.inventory->clear();
+            account.AddItem(practice::MakeItem(Def::LpPotion, 1, account.Id()));
+        });
+    }
+    /// Uses a potion in the popup that opens before a battle, which has no tutorial.
+    void UsePotionBeforeBattle(const Ruvo& ruvo) {
+        Def::PushUseLpPotionHUD(ruvo);
+        app.RunFor(0.5);
+        finger.Tap("UseLpPotionHUD/Bg/Content/ItemList/Item/Btn");
+        RunUntil([&] { return ruvo.LP() > 0; });
     }
     /// Opens the screen with the creature's details, and waits for its tutorial.
     void ShowCreature(const std::shared_ptr<Ruvo>& ruvo) {
@@ -185,95 +215,114 @@ struct PopupTutorialPlayer : GameWithServer {
     void CompleteAllSteps() {
         while (!tutorials.IsFinish() && !HasFailure()) CompleteStep();
     }
+    /// Completes all steps with lower IDs.
+    void CompleteStepsBefore(int32_t id) {
+        while (tutorials.GetCurrentTutorialData().id < id && !HasFailure()) CompleteStep();
+        app.RunFor(0.5);
+    }
+    /// Breeds a creature as the tutorial shows it. After the cutscene, the egg appears on another
+    /// screen, which has a tutorial of its own.
+    void CompleteBreedingAndEggTutorial() {
+        const auto& breedingScreen = Open<CoupleUILayer>(Def::GameCoupleLayer);
+        ASSERT_TRUE(tutorials.IsStartingTutorial());
+        CompleteAllSteps();
+        RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
+        RunUntil([&] { return !tutorials.IsFinish(); });
+        EXPECT_FALSE(breedingScreen.GetNode().IsActiveInHierarchy());
+        CompleteAllSteps();
+        EXPECT_FALSE(tutorials.IsStartingTutorial());
+        RunUntil([&] { return game.ServerAccount().profile.finishPopupTutorial->size() == 2; });
+    }
 
     PopupTutorialMgr& tutorials = Service<PopupTutorialMgr>();
 };
 
-TEST_F(PopupTutorialPlayer, FirstBreedingIsGuidedAndFree) {
+TEST_F(PopupTutorialPlayer, FirstBreedingIsFree) {
     StartGame();
-    const int32_t coins = Me().Money();
-    const int32_t gems = Me().Gems();
-    const int32_t ruvoCount = Me().Ruvos().GetCount();
+    const int32_t coins = Me().Money(), gems = Me().Gems();
+    const int32_t creatureCount = Me().Ruvos().GetCount();
+    CompleteBreedingAndEggTutorial();
+    EXPECT_EQ(Me().Ruvos().GetCount(), creatureCount + 1);
+    EXPECT_EQ(Me().Money(), coins);
+    EXPECT_EQ(Me().Gems(), gems);
+}
+
+TEST_F(PopupTutorialPlayer, FirstBreedingCountsForMission) {
+    StartGame();
     const auto missions = Me().Quests().getDailyQuests();
     const auto mission = std::ranges::find(missions, QuestType::couple, &Quest::Type);
     ASSERT_NE(mission, missions.end());
-    const int32_t initialProgress = (*mission)->Current();
-    const auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
-    EXPECT_TRUE(tutorials.IsStartingTutorial());
-    int framesWithoutHighlight = 0;
-    const auto subscription = app.Subscribe(host::FramePhase::Drawing, [&] {
-        const host::Node* const tutorialUi = Service<host::Scenes>().FindNodeByPath("TutorialUi");
-        if (ObjectExists("RuvoSelectHUD") && tutorialUi->Get<host::CanvasGroup>()->Alpha() == 0) {
-            ++framesWithoutHighlight;
-        }
-    });
+    const int32_t previousProgress = (*mission)->Current();
+    CompleteBreedingAndEggTutorial();
+    EXPECT_EQ((*mission)->Current(), previousProgress + 1);
+}
 
-    // When the player selects the first parent, only the highlighted creature can be tapped.
+TEST_F(PopupTutorialPlayer, OnlyHighlightedParentCanBeSelected) {
+    StartGame();
+    Open<CoupleUILayer>(Def::GameCoupleLayer);
     constexpr int32_t selectFirstParent = 13;
-    while (tutorials.GetCurrentTutorialData().id < selectFirstParent && !HasFailure())
-        CompleteStep();
-    app.RunFor(0.5);
-    finger.Tap("RuvoSelectHUD/Bg/Content/Container/UI_GridView/Content/1");
-    finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
-    app.RunFor(0.5);
-    EXPECT_EQ(tutorials.GetCurrentTutorialData().id, selectFirstParent);
+    CompleteStepsBefore(selectFirstParent);
+    constexpr const char* otherParent = "RuvoSelectHUD/Bg/Content/Container/UI_GridView/Content/1";
+    constexpr const char* cancelButton = "RuvoSelectHUD/Bg/Content/BtnCancel";
+    for (const char* const lockedControl : {otherParent, cancelButton}) {
+        finger.Tap(lockedControl);
+        app.RunFor(0.5);
+        EXPECT_TRUE(ObjectExists(lockedControl)) << "the list should stay open";
+        EXPECT_EQ(tutorials.GetCurrentTutorialData().id, selectFirstParent) << lockedControl;
+    }
+    CompleteStep();
+}
 
+TEST_F(PopupTutorialPlayer, HighlightAppearsTogetherWithListOfParents) {
+    StartGame();
+    int framesWithList = 0, framesWithHighlight = 0;
+    const auto subscription = app.Subscribe(host::FramePhase::Drawing, [&] {
+        if (!ObjectExists("RuvoSelectHUD")) return;
+        ++framesWithList;
+        const host::Node* const highlight = Service<host::Scenes>().FindNodeByPath("TutorialUi");
+        if (highlight && EffectiveAlpha(*highlight) > 0) ++framesWithHighlight;
+    });
+    Open<CoupleUILayer>(Def::GameCoupleLayer);
     CompleteAllSteps();
-    EXPECT_EQ(framesWithoutHighlight, 0) << "the highlight appears together with the list";
-    RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
-    EXPECT_EQ(Me().Ruvos().GetCount(), ruvoCount + 1);
-
-    // After the cutscene, another tutorial explains what to do with the egg.
-    RunUntil([&] { return !tutorials.IsFinish(); });
-    EXPECT_FALSE(couple.GetNode().IsActiveInHierarchy());
-    CompleteAllSteps();
-    EXPECT_FALSE(tutorials.IsStartingTutorial());
-    RunUntil([&] { return game.ServerAccount().profile.finishPopupTutorial->size() == 2; });
-    EXPECT_EQ(Me().Money(), coins);
-    EXPECT_EQ(Me().Gems(), gems);
-    EXPECT_EQ((*mission)->Current(), initialProgress + 1);
+    EXPECT_GT(framesWithList, 0);
+    EXPECT_EQ(framesWithHighlight, framesWithList);
 }
 
 TEST_F(PopupTutorialPlayer, TiredCreatureGetsFreePotion) {
-    StartGame([](practice::Account& account) {
-        account.profile.ruvos->front()->lifePoint = 0;
-        account.profile.inventory->clear();
-    });
-    const RuvoList tiredRuvos =
-        Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) { return ruvo.LP() == 0; });
-    ASSERT_EQ(tiredRuvos.size(), 1);
-    ShowCreature(tiredRuvos[0]);
+    const auto creature = StartWithTiredCreature();
+    ShowCreature(creature);
     EXPECT_TRUE(tutorials.IsStartingTutorial());
     CompleteAllSteps();
-    RunUntil([&] { return tiredRuvos[0]->LP() > 0; });
+    RunUntil([&] { return creature->LP() > 0; });
     EXPECT_FALSE(tutorials.IsStartingTutorial());
+}
+
+TEST_F(PopupTutorialPlayer, ServerRemembersCompletedTutorial) {
+    ShowCreature(StartWithTiredCreature());
+    CompleteAllSteps();
     RunUntil([&] { return !game.ServerAccount().profile.finishPopupTutorial->empty(); });
     EXPECT_THAT(*game.ServerAccount().profile.finishPopupTutorial,
                 ElementsAre(static_cast<int32_t>(UseLpPotion)));
 }
 
-TEST_F(PopupTutorialPlayer, FreePotionIsOfferedOnlyOnce) {
-    StartGame([](practice::Account& account) {
-        for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 0;
-        account.profile.inventory->clear();
-        account.AddItem(practice::MakeItem(Def::LpPotion, 1, account.Id()));
-    });
-    const RuvoList tiredRuvos = Me().Ruvos().GetAllRuvo();
-    // This popup also opens before a battle, where there are no tutorials.
-    Def::PushUseLpPotionHUD(*tiredRuvos[0]);
-    app.RunFor(0.5);
-    finger.Tap("UseLpPotionHUD/Bg/Content/ItemList/Item/Btn");
-    RunUntil([&] { return tiredRuvos[0]->LP() > 0; });
-    EXPECT_EQ(Me().GetQuantity(Def::LpPotion), 1)
-        << "a free potion was used instead of the player's own";
+TEST_F(PopupTutorialPlayer, FirstPotionBeforeBattleIsFree) {
+    StartWithTiredCreaturesAndPotion();
+    UsePotionBeforeBattle(*Me().Ruvos().GetAllRuvo().at(0));
+    EXPECT_EQ(Me().GetQuantity(Def::LpPotion), 1) << "the player's own potion should be kept";
+}
 
-    ShowCreature(tiredRuvos[1]);
+TEST_F(PopupTutorialPlayer, PotionUsedBeforeBattleReplacesTutorial) {
+    StartWithTiredCreaturesAndPotion();
+    const RuvoList tiredRuvos = Me().Ruvos().GetAllRuvo();
+    UsePotionBeforeBattle(*tiredRuvos.at(0));
+    ShowCreature(tiredRuvos.at(1));
     EXPECT_FALSE(tutorials.IsStartingTutorial());
 }
 
 /// A fixture that opens tutorials through the home screen, and taps objects at their screen
 /// positions.
 struct PopupTutorialPlayerAtHome : PopupTutorialPlayer {
+    void StartGame() { GameWithServer::StartGame(PrepareAccount); }
     void Tap(const std::string& path, double delay = 1) {
         finger.Tap(path);
         app.RunFor(delay);
@@ -294,12 +343,42 @@ struct PopupTutorialPlayerAtHome : PopupTutorialPlayer {
             ASSERT_NE(tutorials.GetCurrentTutorialData().id, step);
         }
     }
+    /// Breeds a creature, and signs in again before the tutorial about the new egg.
+    void ReconnectBeforeEggTutorial() {
+        OpenBreedingScreen();
+        FollowTutorialHand();
+        RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
+        NewsManager::Instance().IsShowDidToday = false;
+        game.RestartServerAndLogIn();
+    }
     void KeepEgg() {
         RunUntil([] { return ObjectExists("GotItemHUD") && !ObjectExists("LoadingHUD"); });
         app.RunFor(1);
         Tap("GotItemHUD/Bg/Buttons/BtnRight", 2);
     }
-    void ConfirmMessage() { Tap("TroviHUD/Bg/Buttons/BtnConfirm", 2); }
+    void ConfirmMessage() {
+        RunUntil([] { return ObjectExists("TroviHUD/Bg/Buttons/BtnConfirm"); });
+        app.RunFor(1);
+        Tap("TroviHUD/Bg/Buttons/BtnConfirm", 2);
+    }
+    /// Checks that the breeding tutorial waits for a popup that has opened in front of it, and
+    /// continues when the popup is closed.
+    void ExpectWaitingUntilClosed(const std::string& popupCloseButton) {
+        app.RunFor(4);
+        ASSERT_TRUE(ObjectExists(popupCloseButton));
+        EXPECT_TRUE(tutorials.IsStartingTutorial());
+        EXPECT_FALSE(Newcomer::GetHandPosition());
+        Tap(popupCloseButton);
+        EXPECT_FALSE(ObjectExists(popupCloseButton));
+        ExpectTapToAdvanceTutorial();
+    }
+    /// Checks that the tutorial is in front of the breeding screen, and receives its taps.
+    void ExpectTapToAdvanceTutorial() {
+        const int32_t previousStep = tutorials.GetCurrentStep();
+        Tap(closeButton);
+        EXPECT_TRUE(ObjectExists("UIHolder/GameCoupleLayer"));
+        EXPECT_EQ(tutorials.GetCurrentStep(), previousStep + 1);
+    }
     /// Leaves the breeding screen, and checks that the town reacts to taps.
     void ExpectResponsiveTown() {
         EXPECT_FALSE(IsInTutorial());
@@ -318,7 +397,7 @@ struct PopupTutorialPlayerAtHome : PopupTutorialPlayer {
     static constexpr const char* closeButton = "UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose";
 };
 
-TEST_F(PopupTutorialPlayerAtHome, TutorialUnlocksAllControlsAtEnd) {
+TEST_F(PopupTutorialPlayerAtHome, RepeatedEggDoesNotLockControls) {
     StartGame();
     OpenBreedingScreen();
     // The breeding tutorial, and the one about the new egg.
@@ -332,42 +411,34 @@ TEST_F(PopupTutorialPlayerAtHome, TutorialUnlocksAllControlsAtEnd) {
 
 TEST_F(PopupTutorialPlayerAtHome, RejectedRequestUnlocksAllControls) {
     StartGame();
-    std::set remainingTypes{C2SPetAdvCoupleTutorialRequest::TYPE};
-    RejectOnce(remainingTypes);
+    RejectOnce({C2SPetAdvCoupleTutorialRequest::TYPE});
     OpenBreedingScreen();
     FollowTutorialHand();
-    RunUntil([] { return ObjectExists("TroviHUD/Bg/Buttons/BtnConfirm"); });
-    app.RunFor(1);
     ConfirmMessage();
     ExpectResponsiveTown();
 }
 
-TEST_F(PopupTutorialPlayerAtHome, CoveringPopupsCanBeClosed) {
-    StartGame();
-    const struct {
-        std::function<void()> open;
-        std::string popupCloseButton;
-    } popups[] = {
-        {[&] { finger.Tap("UIHolder/HomeDefaultLayer/BtnChating"); },
-         "Home/TopUIHolder/ChatingCanvas/Bg/BtnHide"},
-        {[&] { finger.Tap("UIHolder/HomeDefaultLayer/Shield"); }, "ShieldHUD/Bg/BtnCloseHUD"},
-        {onSocketBroadcastInvitation, "RealtimeInviteHUD/Bg/Buttons/BtnNo"}};
-    for (const auto& [open, popupCloseButton] : popups) {
-        SCOPED_TRACE(popupCloseButton);
-        // The popup opens while the camera is still moving towards the breeding screen.
-        OpenBreedingScreen();
-        open();
-        app.RunFor(4);
-        ASSERT_TRUE(tutorials.IsStartingTutorial());
-        EXPECT_FALSE(Newcomer::GetHandPosition()) << "the tutorial waits until the popup is closed";
-        Tap(popupCloseButton);
-        EXPECT_FALSE(ObjectExists(popupCloseButton));
+// In these tests, a popup opens while the camera is still moving towards the breeding screen.
 
-        Tap(closeButton);
-        EXPECT_TRUE(ObjectExists("UIHolder/GameCoupleLayer"));
-        EXPECT_EQ(tutorials.GetCurrentStep(), 2) << "the tap only advances the tutorial";
-        game.RestartServerAndReturnHome();
-    }
+TEST_F(PopupTutorialPlayerAtHome, TutorialWaitsForChat) {
+    StartGame();
+    OpenBreedingScreen();
+    finger.Tap("UIHolder/HomeDefaultLayer/BtnChating");
+    ExpectWaitingUntilClosed("Home/TopUIHolder/ChatingCanvas/Bg/BtnHide");
+}
+
+TEST_F(PopupTutorialPlayerAtHome, TutorialWaitsForShieldPopup) {
+    StartGame();
+    OpenBreedingScreen();
+    finger.Tap("UIHolder/HomeDefaultLayer/Shield");
+    ExpectWaitingUntilClosed("ShieldHUD/Bg/BtnCloseHUD");
+}
+
+TEST_F(PopupTutorialPlayerAtHome, TutorialWaitsForInvitation) {
+    StartGame();
+    OpenBreedingScreen();
+    onSocketBroadcastInvitation();
+    ExpectWaitingUntilClosed("RealtimeInviteHUD/Bg/Buttons/BtnNo");
 }
 
 TEST_F(PopupTutorialPlayerAtHome, InterruptedTutorialStartsAgain) {
@@ -375,15 +446,20 @@ TEST_F(PopupTutorialPlayerAtHome, InterruptedTutorialStartsAgain) {
     OpenBreedingScreen();
     RunUntil([&] { return !tutorials.IsFinish(); });
     app.RunFor(1);
-    // Links in the news open screens in the same way.
+    EXPECT_TRUE(ObjectExists("TutorialUi"));
+    // A link in the news can open another screen at any time.
     Open<UIBaseView>(Def::ShopLayer);
     EXPECT_FALSE(IsInTutorial());
     EXPECT_FALSE(ObjectExists("TutorialUi"));
 
     Tap("UIHolder/ShopLayer/AnimatedTitle/BtnClose", 2);
     EXPECT_TRUE(IsInTutorial());
+}
 
-    // A duel changes the scene in the same way.
+TEST_F(PopupTutorialPlayerAtHome, TutorialEndsWhenDuelStarts) {
+    StartGame();
+    OpenBreedingScreen();
+    RunUntil([&] { return !tutorials.IsFinish(); });
     SceneManager::Instance().replaceScene(Def::SceneMainGame2);
     RunUntil([] { return !SceneManager::Instance().IsLoading(); });
     EXPECT_FALSE(IsInTutorial());
@@ -391,13 +467,7 @@ TEST_F(PopupTutorialPlayerAtHome, InterruptedTutorialStartsAgain) {
 
 TEST_F(PopupTutorialPlayerAtHome, UnfinishedEggTutorialComesBeforeNews) {
     StartGame();
-    OpenBreedingScreen();
-    FollowTutorialHand();
-    RunUntil([] { return SceneManager::Instance().IsCutSceneOpen(); });
-    NewsManager::Instance().IsShowDidToday = false;
-    game.RestartServerAndLogIn();
-    app.RunFor(1);
-
+    ReconnectBeforeEggTutorial();
     // A message about the unfinished egg leads to its tutorial.
     ConfirmMessage();
     EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "the news must not cover the tutorial";

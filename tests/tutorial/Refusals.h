@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <set>
 
 #include "base/Services.h"
@@ -9,25 +10,26 @@
 
 namespace ruvo {
 
-/// The request that the server rejects: the expected one, or an unrelated one sent just before it.
-enum class RejectedRequest { Expected, Preceding };
+/// The request that the server rejects: the given one, or an unrelated one sent just before it.
+enum class RejectedRequest { Given, Unrelated };
 
-/// Makes the server reject the next request of each type in `remainingTypes`, or an unrelated one
-/// before it, and removes the type from the set. `remainingTypes` must outlive all requests.
-inline void RejectOnce(std::set<InnerGamePacketType>& remainingTypes,
-                       RejectedRequest rejected = RejectedRequest::Expected) {
+/// Makes the server reject the next request of each type, or an unrelated one before it. Returns
+/// the types that the game hasn't sent yet. Types that are added to them are rejected, too.
+inline std::shared_ptr<std::set<InnerGamePacketType>> RejectOnce(
+    std::set<InnerGamePacketType> types, RejectedRequest rejected = RejectedRequest::Given) {
+    const auto unsentTypes = std::make_shared<std::set<InnerGamePacketType>>(std::move(types));
     auto& link = Service<ServerLink>();
-    link.sendMessage = [&remainingTypes, &link, rejected, deliver = link.sendMessage](
+    link.sendMessage = [unsentTypes, &link, rejected, deliver = link.sendMessage](
                            InnerGamePacketType type, MessageBody body) {
-        if (remainingTypes.erase(type) > 0) {
+        if (unsentTypes->erase(type) > 0) {
             // The server rejects unknown requests.
-            if (rejected == RejectedRequest::Expected)
-                body = EncodeRequest(C2SGetDebugRuvo::Build());
-            if (rejected == RejectedRequest::Preceding)
+            if (rejected == RejectedRequest::Given) body = EncodeRequest(C2SGetDebugRuvo::Build());
+            if (rejected == RejectedRequest::Unrelated)
                 link.send(C2SQuestClaimRewardRequest::Build(0, 0));
         }
         deliver(type, std::move(body));
     };
+    return unsentTypes;
 }
 
 }  // namespace ruvo

@@ -22,20 +22,23 @@
 namespace ruvo {
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
-/// Signs in and returns the step at which the tutorial continues.
-int32_t SignIn(int32_t step, int32_t resumeDungeon = 0) {
+/// Signs in a player who has reached a step and may have interrupted a battle. Returns the step at
+/// which the tutorial continues.
+int32_t SignIn(int32_t savedStep, int32_t interruptedLevel = 0) {
     NetProfile profile;
     profile.uuid = "me";
-    profile.tutorialStep = step;
-    profile.resumeDungeonid = resumeDungeon;
+    profile.tutorialStep = savedStep;
+    profile.resumeDungeonid = interruptedLevel;
     Service<ProfileManager>().createMe(profile);
     return Service<TutorialMgr>().GetCurrentStep();
 }
 
 /// A fixture with three chapters: steps 1 to 7, steps 8 to 27 (the battle), and steps 28 to 39 (the
-/// hatchery). The first three steps have targets, but the third target doesn't exist.
+/// hatchery). The first three steps have targets, but that of the third doesn't exist.
 struct Tutorials : Game {
     Tutorials() {
         Json rows = Json::array({Json::object()});
@@ -48,7 +51,7 @@ struct Tutorials : Game {
         addChapter(3, lastStep);
         rows[1]["objectPath"] = "Canvas/First";
         rows[2]["objectPath"] = "Canvas/Second";
-        rows[3]["objectPath"] = "Canvas/Missing";
+        rows[stepWithMissingTarget]["objectPath"] = "Canvas/Missing";
         rows[lastStep]["skipChapter"] = true;
         Service<StaticDataContainer>().Load({{"kxp", {0}}, {"tutorialData", rows}});
         Service<ServerLink>().sendMessage = [this](InnerGamePacketType, const MessageBody&) {
@@ -66,10 +69,39 @@ struct Tutorials : Game {
         }
         return names;
     }
+    /// Shows the first step. Then renames its target, as lists do when they reuse a cell for
+    /// another row, and waits until the tutorial no longer expects the target.
+    void ShowStepAndRemoveTarget() {
+        SignIn(1);
+        tutorial.ShowCurrentTutorialUi();
+        app.RunFor(1);
+        firstButton.SetName("Other");
+        app.RunFor(3);
+    }
+
+    void LoadBattle() {
+        Service<host::Scenes>().Register("MainGame2", [](host::Scene&) {});
+        Service<host::Scenes>().LoadAdditive("MainGame2");
+        app.AdvanceFrame();
+    }
+    /// Replaces the scene. Calls `duringLoading` in the frame in which the previous scene closes.
+    void ReplaceScene(const std::string& name, const std::function<void()>& duringLoading) {
+        auto& scenes = Service<host::Scenes>();
+        scenes.MakePersistent(tutorialGate.GetNode());
+        scenes.Register(name, [](host::Scene&) {});
+        scenes.Load(name);
+        Subscription subscription = app.Subscribe(host::FramePhase::Tweens, duringLoading);
+        app.AdvanceFrame();
+        subscription = {};
+        ASSERT_EQ(scenes.Active().Name(), name);
+        app.AdvanceFrame();
+    }
 
     static constexpr int32_t battle = TutorialMgr::StartBattle,
                              hatchery = TutorialMgr::introduceHatch, lastStep = 39,
                              end = lastStep + 1;
+    static constexpr int32_t stepWithMissingTarget = 3;
+    static constexpr int32_t interruptedLevel = 5;
     host::Node& firstButton = MakeNode<host::Image, host::Button>("First", &canvas, {100, 50});
     host::Node& secondButton =
         MakeNode<host::Image, host::Button>("Second", &canvas, {100, 50}, {0, 200});
@@ -79,96 +111,127 @@ struct Tutorials : Game {
 };
 
 TEST_F(Tutorials, ResumeAtStartOfChapter) {
-    constexpr int32_t noBattle = 0, interruptedLevel = 5;
-    const struct {
-        int32_t savedStep, resumeDungeon, step;
-    } cases[] = {
-        {1, noBattle, 1},
-        {6, noBattle, 1},
-        // A battle can only be resumed while the server keeps it.
-        {12, noBattle, hatchery},
-        {12, interruptedLevel, battle},
-        {33, noBattle, hatchery},
-        {lastStep, noBattle, end},
-        {end, noBattle, end},
-        // The server has sent an invalid step.
-        {-3, noBattle, 1},
-        {999, noBattle, end},
-    };
-    for (const auto& [savedStep, resumeDungeon, step] : cases) {
-        EXPECT_EQ(SignIn(savedStep, resumeDungeon), step) << savedStep;
-        EXPECT_EQ(tutorial.IsFinish(), step == end) << savedStep;
-    }
-    EXPECT_EQ(requestCount, 0);
+    EXPECT_EQ(SignIn(1), 1);
+    EXPECT_EQ(SignIn(battle - 1), 1);
+    EXPECT_EQ(SignIn(hatchery + 5), hatchery);
+    EXPECT_FALSE(tutorial.IsFinish());
+    EXPECT_EQ(requestCount, 0) << "the server already knows the step";
 }
 
-TEST_F(Tutorials, CanBeRestartedOrSkipped) {
+TEST_F(Tutorials, ResumeBattleOnlyIfServerHasKeptIt) {
+    EXPECT_EQ(SignIn(battle + 4, interruptedLevel), battle);
+    EXPECT_EQ(SignIn(battle + 4), hatchery);
+}
+
+TEST_F(Tutorials, EndWithoutRepeatingSkippableStep) {
+    ASSERT_TRUE(Service<StaticDataContainer>().GetTutorialData()[lastStep].skipChapter);
+    EXPECT_EQ(SignIn(lastStep), end);
+    EXPECT_TRUE(tutorial.IsFinish());
+}
+
+TEST_F(Tutorials, TreatInvalidStepAsNearestValidOne) {
+    EXPECT_EQ(SignIn(-3), 1);
+    EXPECT_EQ(SignIn(end + 1), end);
+    EXPECT_TRUE(tutorial.IsFinish());
+}
+
+TEST_F(Tutorials, CanBeRestartedByDevelopers) {
     Service<Settings>().shouldRestartTutorial = true;
     EXPECT_EQ(SignIn(end), 1);
-    tutorial.SetSkipTutorial(true);
-    SignIn(1);
-    EXPECT_TRUE(tutorial.IsFinish()) << "skipping takes precedence";
     EXPECT_EQ(requestCount, 0);
 }
 
-TEST_F(Tutorials, FindTargetOfEachStep) {
-    RegisterWaitingComponents();
-    Load(R"({"/A": {"TutorialObjectTarget": {"TutorialIDs": [2]}},
-             "/B": {"TutorialObjectTarget": {"TutorialIDs": [3, 1]}}})");
+TEST_F(Tutorials, CanBeSkippedByDevelopers) {
+    Service<Settings>().shouldRestartTutorial = true;
+    tutorial.SetSkipTutorial(true);
     SignIn(1);
-    EXPECT_EQ(TutorialObjectTarget::FindTargetObj()->Name(), "B");
+    EXPECT_TRUE(tutorial.IsFinish()) << "skipping should take precedence over restarting";
+    EXPECT_EQ(requestCount, 0);
+}
+
+TEST_F(Tutorials, FindObjectThatIsMarkedAsTarget) {
+    RegisterWaitingComponents();
+    const host::Node& root =
+        Load(R"({"/TargetOfStep2": {"TutorialObjectTarget": {"TutorialIDs": [2]}},
+             "/TargetOfSteps3And1": {"TutorialObjectTarget": {"TutorialIDs": [3, 1]}}})");
+    SignIn(1);
+    EXPECT_EQ(TutorialObjectTarget::FindTargetObj(), root.Find("TargetOfSteps3And1"));
     tutorial.NextStep();
-    EXPECT_EQ(TutorialObjectTarget::FindTargetObj()->Name(), "A");
+    EXPECT_EQ(TutorialObjectTarget::FindTargetObj(), root.Find("TargetOfStep2"));
     tutorial.NextStep();
     tutorial.NextStep();
-    EXPECT_EQ(TutorialObjectTarget::FindTargetObj(), nullptr) << "the fourth step has no target";
+    EXPECT_EQ(TutorialObjectTarget::FindTargetObj(), nullptr) << "step 4 should have no target";
 }
 
 TEST_F(Tutorials, UnlockOnlyTargetControl) {
     SignIn(1);
     tutorial.ShowCurrentTutorialUi();
     EXPECT_THAT(GetUsableButtons(), ElementsAre("First"));
+
     host::Finger().Tap("Canvas/Second");
     EXPECT_EQ(tutorial.GetCurrentStep(), 1);
+}
 
+TEST_F(Tutorials, ContinueWithNextTargetAfterTap) {
+    SignIn(1);
+    tutorial.ShowCurrentTutorialUi();
     host::Finger().Tap("Canvas/First");
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
     EXPECT_THAT(GetUsableButtons(), ElementsAre("Second"));
-    firstButton.Get<host::Button>()->Clicked();
-    EXPECT_EQ(tutorial.GetCurrentStep(), 2) << "the previous step no longer listens for clicks";
+}
 
-    // The third step's target doesn't exist.
-    host::Finger().Tap("Canvas/Second");
+TEST_F(Tutorials, IgnoreClicksOnPreviousTarget) {
+    SignIn(1);
+    tutorial.ShowCurrentTutorialUi();
+    firstButton.Get<host::Button>()->Clicked();
+    EXPECT_EQ(tutorial.GetCurrentStep(), 2);
+    firstButton.Get<host::Button>()->Clicked();
+    EXPECT_EQ(tutorial.GetCurrentStep(), 2);
+}
+
+TEST_F(Tutorials, LockAllControlsUntilTargetAppears) {
+    SignIn(1);
+    tutorial.PushSpecificUi(stepWithMissingTarget);
     EXPECT_EQ(tutorialGate.GetCurrentTargetObject(), nullptr);
     EXPECT_THAT(GetUsableButtons(), testing::IsEmpty());
-    EXPECT_EQ(requestCount, 2) << "each step is reported to the server";
+}
+
+TEST_F(Tutorials, ReportEachStepToServer) {
+    SignIn(1);
+    tutorial.NextStep();
+    tutorial.NextStep();
+    EXPECT_EQ(requestCount, 2);
     EXPECT_EQ(Me().TutorialStep(), 3);
 }
 
-TEST_F(Tutorials, DisplayEachStepOnce) {
+TEST_F(Tutorials, DisplayStepOnceAtEndOfFrame) {
     int displayCount = 0;
     const Subscription subscription = tutorialGate.OnPushUi.Subscribe([&] { ++displayCount; });
     SignIn(1);
     tutorial.ShowCurrentTutorialUi();
     tutorial.ShowCurrentTutorialUi();
-    EXPECT_EQ(displayCount, 0) << "the step is displayed at the end of the frame";
-    app.RunFor(0.5);
+    EXPECT_EQ(displayCount, 0);
+    app.AdvanceFrame();
     EXPECT_EQ(displayCount, 1);
+    app.AdvanceFrame();
+    EXPECT_EQ(displayCount, 1) << "the step should be displayed only once";
 }
 
-TEST_F(Tutorials, UnlockControlsWhileTargetIsMissing) {
-    SignIn(1);
-    tutorial.ShowCurrentTutorialUi();
-    app.RunFor(1);
-    // Lists rename a cell when they reuse it for another row.
-    firstButton.SetName("Other");
-    app.RunFor(3);
+TEST_F(Tutorials, UnlockControlsIfTargetDisappears) {
+    ShowStepAndRemoveTarget();
+    EXPECT_THAT(GetUsableButtons(), ElementsAre("Other", "Second"));
+}
+
+TEST_F(Tutorials, DoNotLockControlsAgainWithoutTarget) {
+    ShowStepAndRemoveTarget();
     tutorial.ShowCurrentTutorialUi();
     EXPECT_THAT(GetUsableButtons(), ElementsAre("Other", "Second"));
     host::Finger().Tap("Canvas/Other");
     EXPECT_EQ(tutorial.GetCurrentStep(), 1);
+}
 
-    // The target appears again in another cell.
+TEST_F(Tutorials, ContinueWhenTargetReappears) {
+    ShowStepAndRemoveTarget();
     secondButton.SetName("First");
     app.AdvanceFrame();
     EXPECT_THAT(GetUsableButtons(), ElementsAre("First"));
@@ -176,46 +239,51 @@ TEST_F(Tutorials, UnlockControlsWhileTargetIsMissing) {
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
 }
 
-TEST_F(Tutorials, EndWithTheirScene) {
+TEST_F(Tutorials, DoNotContinueInNextScene) {
     SignIn(1);
-    auto& scenes = Service<host::Scenes>();
-    scenes.MakePersistent(tutorialGate.GetNode());
-    scenes.Register("Title", [](host::Scene&) {});
-    scenes.Load("Title");
-    {
-        // A screen may finish sliding in at this moment.
-        const Subscription subscription =
-            app.Subscribe(host::FramePhase::Tweens, [this] { tutorial.ShowCurrentTutorialUi(); });
-        app.AdvanceFrame();
-    }
-    ASSERT_EQ(scenes.Active().Name(), "Title");
-    app.AdvanceFrame();
-    EXPECT_EQ(scenes.FindComponent<TutorialUi>(), nullptr);
-    EXPECT_TRUE(tutorialGate.CanPress(host::CreateNode("Play")));
+    // A screen that finishes sliding in may still request the tutorial.
+    ReplaceScene("Title", [this] { tutorial.ShowCurrentTutorialUi(); });
+    EXPECT_EQ(Service<host::Scenes>().FindComponent<TutorialUi>(), nullptr);
+    const host::Node& playButton = host::CreateNode("Play");
+    EXPECT_TRUE(tutorialGate.CanPress(playButton));
 }
 
-TEST_F(Tutorials, PauseUntilBattleStarts) {
+TEST_F(Tutorials, PauseUntilBattleHasLoaded) {
+    SignIn(battle, interruptedLevel);
+    tutorial.ShowCurrentTutorialUi();
+    EXPECT_TRUE(tutorial.IsPause());
+    tutorial.ResumeTutorial(battle);
+    EXPECT_TRUE(tutorial.IsPause()) << "the battle hasn't loaded yet";
+
+    LoadBattle();
+    tutorial.ResumeTutorial(battle);
+    EXPECT_FALSE(tutorial.IsPause());
+}
+
+TEST_F(Tutorials, CanOnlyBeResumedAtCurrentStep) {
+    SignIn(battle, interruptedLevel);
+    tutorial.ShowCurrentTutorialUi();
+    LoadBattle();
+    tutorial.ResumeTutorial(battle + 1);
+    EXPECT_TRUE(tutorial.IsPause());
+    tutorial.ResumeTutorial(battle);
+    EXPECT_FALSE(tutorial.IsPause());
+}
+
+TEST_F(Tutorials, ShowEachStepBeforeBattle) {
     SignIn(1);
     std::vector<int32_t> shownSteps;
     const Subscription subscription =
         tutorial.OnShowStep.Subscribe([&] { shownSteps.push_back(tutorial.GetCurrentStep()); });
     while (tutorial.GetCurrentStep() < battle) tutorial.NextStep();
     EXPECT_THAT(shownSteps, ElementsAre(2, 3, 4, 5, 6, 7));
-    tutorial.ShowCurrentTutorialUi();
-    tutorial.ResumeTutorial(battle + 1);
-    tutorial.ResumeTutorial(battle);
-    EXPECT_TRUE(tutorial.IsPause()) << "the battle hasn't loaded yet";
-
-    Service<host::Scenes>().Register("MainGame2", [](host::Scene&) {});
-    Service<host::Scenes>().LoadAdditive("MainGame2");
-    app.AdvanceFrame();
-    tutorial.ResumeTutorial(battle);
-    EXPECT_THAT(shownSteps, ElementsAre(2, 3, 4, 5, 6, 7, battle));
+    EXPECT_TRUE(tutorial.IsPause());
 }
 
-TEST_F(Tutorials, ContinueAfterNextLogin) {
+TEST_F(Tutorials, AreNoLongerPausedAfterLogin) {
     SignIn(1);
     tutorial.PauseTutorial();
+    ASSERT_TRUE(tutorial.IsPause());
     SignIn(1);
     EXPECT_FALSE(tutorial.IsPause());
 }
@@ -269,41 +337,64 @@ struct FirstSteps : GameWithData {
             sentRequests.push_back(
                 Format("{0} {1}", FindCatalogueEntry(type)->name, FormatBodyText(body)));
         };
-        Service<ServerLink>().showLoadingIndicator = [this] { ++waitingCount; };
+        Service<ServerLink>().showLoadingIndicator = [this] { ++loadingIndicatorCount; };
     }
 
     TutorialMgr& tutorial = Service<TutorialMgr>();
     static constexpr int32_t firstLevel = 101;
     std::vector<std::string> sentRequests;
-    int waitingCount = 0;
+    int loadingIndicatorCount = 0;
 };
 
-TEST_F(FirstSteps, ResumeWherePlayerCanContinue) {
-    constexpr int32_t battleStep = 12, lastStep = 39;
-    EXPECT_EQ(SignIn(battleStep), TutorialMgr::introduceHatch);
-    EXPECT_EQ(SignIn(battleStep, firstLevel), TutorialMgr::StartBattle);
+TEST_F(FirstSteps, ResumeBattleOnlyIfServerHasKeptIt) {
+    constexpr int32_t stepInBattle = 12;
+    EXPECT_EQ(SignIn(stepInBattle, firstLevel), TutorialMgr::StartBattle);
+    EXPECT_EQ(SignIn(stepInBattle), TutorialMgr::introduceHatch);
+}
+
+TEST_F(FirstSteps, RepeatHatcheryUntilEggIsTapped) {
     EXPECT_EQ(SignIn(TutorialMgr::FinishBattleResult), TutorialMgr::introduceHatch);
     EXPECT_EQ(SignIn(TutorialMgr::DragEgg), TutorialMgr::introduceHatch);
     EXPECT_EQ(SignIn(TutorialMgr::ClickEgg), TutorialMgr::FinishGetEgg);
-    EXPECT_EQ(SignIn(lastStep), TutorialMgr::FinishGetEgg);
-    SignIn(lastStep + 1);
+}
+
+TEST_F(FirstSteps, EndAfterStep39) {
+    EXPECT_EQ(SignIn(39), TutorialMgr::FinishGetEgg);
+    EXPECT_FALSE(tutorial.IsFinish());
+    SignIn(40);
     EXPECT_TRUE(tutorial.IsFinish());
     EXPECT_THAT(sentRequests, testing::IsEmpty());
 }
 
-TEST_F(FirstSteps, TapAdvancesOnlyAfterReadingTime) {
+TEST_F(FirstSteps, IgnoreTapsUntilPlayerHadTimeToRead) {
     SignIn(TutorialMgr::introduceHatch);
     tutorial.ShowCurrentTutorialUi();
-    app.RunFor(0.5);
+    constexpr double readingSeconds = 1;
+    app.RunFor(readingSeconds / 2);
     host::Finger().Tap("TutorialUi/TextBubble/imgRuvo/Bubble");
     EXPECT_EQ(tutorial.GetCurrentStep(), TutorialMgr::introduceHatch);
 
-    app.RunFor(0.6);
+    app.RunFor(readingSeconds / 2 + 0.1);
+    host::Finger().Tap("TutorialUi/TextBubble/imgRuvo/Bubble");
+    EXPECT_EQ(tutorial.GetCurrentStep(), TutorialMgr::EnterHatchery);
+}
+
+TEST_F(FirstSteps, AdvanceByTapAnywhere) {
+    SignIn(TutorialMgr::introduceHatch);
+    tutorial.ShowCurrentTutorialUi();
+    app.RunFor(2);
     const Vector2 anywhere(60, 60);
     host::Finger().Tap(anywhere);
     EXPECT_EQ(tutorial.GetCurrentStep(), TutorialMgr::EnterHatchery);
-    EXPECT_THAT(sentRequests, ElementsAre(R"(kAccountTutorialUpdateRequest {"id":29,"type":113})"));
-    EXPECT_EQ(waitingCount, 0) << "the player doesn't wait for the server";
+}
+
+TEST_F(FirstSteps, AreReportedWithoutLoadingIndicator) {
+    SignIn(TutorialMgr::introduceHatch);
+    tutorial.NextStep();
+    const std::string step = std::to_string(TutorialMgr::EnterHatchery);
+    EXPECT_THAT(sentRequests, ElementsAre(AllOf(HasSubstr("kAccountTutorialUpdateRequest"),
+                                                HasSubstr("\"id\":" + step))));
+    EXPECT_EQ(loadingIndicatorCount, 0);
 }
 
 struct TutorialBalls : FirstSteps {
@@ -315,13 +406,16 @@ struct TutorialBalls : FirstSteps {
     TutorialBattleHandler battleHandler;
 };
 
-TEST_F(TutorialBalls, FirstFourAreTappedInOrder) {
+TEST_F(TutorialBalls, FirstFourMustBeTappedInOrder) {
     tutorial.PushSpecificUi(TutorialMgr::BattleStartTapBall);
     EXPECT_FALSE(IsAccepted(3));
     for (const int32_t uid : {1, 2, 3, 4}) EXPECT_TRUE(IsAccepted(uid)) << uid;
     EXPECT_THAT(sentRequests, testing::SizeIs(4));
+}
 
-    // Then, the player can tap any ball until the time runs out.
+TEST_F(TutorialBalls, AnyBallCanBeTappedAfterTheFirstFour) {
+    tutorial.PushSpecificUi(TutorialMgr::BattleStartTapBall);
+    for (const int32_t uid : {1, 2, 3, 4}) IsAccepted(uid);
     EXPECT_EQ(tutorial.GetCurrentStep(), TutorialMgr::BattleSelectIntro);
     EXPECT_TRUE(tutorial.IsPause());
     EXPECT_TRUE(IsAccepted(9));

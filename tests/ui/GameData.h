@@ -21,15 +21,17 @@ namespace ruvo {
 /// Loads static data, texts and images from the source folders of the bundles. The game itself
 /// downloads them on the title screen.
 inline void LoadGameData() {
-    const std::filesystem::path bundles = "assets/bundles";
-    const auto readTable = [&](const std::string& name) {
-        const auto file = bundles / "staticdata" / name;
-        return ParseJson(host::ReadFile(file).value(), file.string());
+    const auto readTable = [](const std::string& name) {
+        const std::string file = "assets/bundles/staticdata/" + name;
+        return ParseJson(host::ReadFile(file).value(), file);
     };
     LoadStaticData();
-    Service<UIExtraData>().Load(readTable("UIExtraData.json~"));
-    Service<LangaugePack>().AddLanguageData(LangaugePack(readTable("lang.json~"), "lang.json~"));
-    const auto imageFolder = bundles / "packedtexture";
+    // Parsed only once, like the static data.
+    static const Json uiData = readTable("UIExtraData.json~");
+    static const LangaugePack texts(readTable("lang.json~"), "lang.json~");
+    Service<UIExtraData>().Load(uiData);
+    Service<LangaugePack>().AddLanguageData(texts);
+    const std::filesystem::path imageFolder = "assets/bundles/packedtexture";
     Service<host::Assets>().Add(imageFolder);
     for (const auto& entry : std::filesystem::directory_iterator(imageFolder)) {
         Service<CCSpriteController>().addSprite(host::FindSprite(entry.path().stem().string()));

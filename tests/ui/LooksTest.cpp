@@ -8,120 +8,171 @@ namespace {
 
 /// Checks that templates still look right after code has hidden, changed or filled their parts.
 struct TemplateLayouts : GameWithData {
+    enum Axis { Horizontal, Vertical };
+
     host::Node& Show(std::string_view path) { return host::CreateFromTemplate(path, &canvas); }
     static Vector2 GetCenter(const host::Node& root, std::string_view path) {
         return ScreenBounds(*root.Find(path)).Center();
     }
+    /// Returns the distance between the centres of two parts along an axis.
+    static float GetDistance(const host::Node& root, std::string_view part, std::string_view other,
+                             Axis axis) {
+        return std::abs(GetCenter(root, part)[axis] - GetCenter(root, other)[axis]);
+    }
+    static float GetHeight(const host::Node& node) { return ScreenBounds(node).Height(); }
+    /// Returns whether a part is less than three units away from a label's text.
+    static bool IsCloseToText(const host::Node& part, const host::Text& label) {
+        constexpr float minGap = 3;
+        const Rect glyphs = ScreenBounds(label.GetRectTransform(), GlyphBounds(label));
+        return Overlaps({glyphs.min - minGap, glyphs.max + minGap}, ScreenBounds(part));
+    }
+    /// Returns the distance between the lower edges of a popup and one of its parts.
+    static float GetBottomMargin(const host::Node& root, std::string_view path) {
+        return ScreenBounds(*root.Find(path)).min.y - ScreenBounds(*root.Find("Bg")).min.y;
+    }
 };
 
-TEST_F(TemplateLayouts, PartIsCentredWhileItsNeighbourIsHidden) {
-    constexpr int horizontally = 0;
-    constexpr int vertically = 1;
-    struct Case {
-        const char *templateName, *neighbour, *part, *container;
-        int axis;
+TEST_F(TemplateLayouts, PartIsCentredOnlyWhileItsNeighbourIsHidden) {
+    const struct {
+        const char *templateName, *container, *part, *neighbour;
+        Axis axis;
+    } cases[] = {
+        {.templateName = "Prefab/HUD/HatchBoostHUD",
+         .container = "Bg/Buttons/Gems/BtnGem",
+         .part = "Bg/Buttons/Gems/txtCost",
+         .neighbour = "Bg/Buttons/Gems/Icon",
+         .axis = Horizontal},
+        {.templateName = "Prefab/HUD/BattleSettingHUD",
+         .container = "bg",
+         .part = "bg/BtnBack",
+         .neighbour = "bg/BtnExit",
+         .axis = Horizontal},
+        {.templateName = "Prefab/Cell/MailGridViewItem",
+         .container = "Content",
+         .part = "Content/RewardClaimAnim",
+         .neighbour = "Content/TxtExpire",
+         .axis = Vertical},
+        {.templateName = "Pieces/skill",
+         .container = "Special",
+         .part = "Special/Targets",
+         .neighbour = "Special/Power",
+         .axis = Vertical},
     };
-    for (const auto& [templateName, neighbour, part, container, axis] : {
-             Case{"Prefab/HUD/HatchBoostHUD", "Bg/Buttons/Gems/Icon", "Bg/Buttons/Gems/txtCost",
-                  "Bg/Buttons/Gems/BtnGem", horizontally},
-             Case{"Prefab/HUD/BattleSettingHUD", "bg/BtnExit", "bg/BtnBack", "bg", horizontally},
-             Case{"Prefab/Cell/MailGridViewItem", "Content/TxtExpire", "Content/RewardClaimAnim",
-                  "Content", vertically},
-             Case{"Pieces/skill", "Special/Power", "Special/Targets", "Special", vertically},
-         }) {
-        host::Node& root = Show(templateName);
-        const auto getDistanceFromCenter = [&] {
-            return std::abs(GetCenter(root, part)[axis] - GetCenter(root, container)[axis]);
-        };
+    for (const auto& [templateName, container, part, neighbour, axis] : cases) {
+        SCOPED_TRACE(templateName);
+        const host::Node& root = Show(templateName);
         root.Find(neighbour)->SetActive(false);
-        EXPECT_LE(getDistanceFromCenter(), 4) << templateName;
-
+        EXPECT_LT(GetDistance(root, part, container, axis), 4)
+            << "the part must be centred while it is alone";
         root.Find(neighbour)->SetActive(true);
-        EXPECT_GT(getDistanceFromCenter(), 8)
-            << templateName << ": the part must make room for its neighbour again";
+        EXPECT_GT(GetDistance(root, part, container, axis), 8)
+            << "the part must make room for its neighbour";
     }
 }
+
+constexpr struct {
+    const char *templateName, *optionalPart, *lastPart;
+} popupsWithOptionalPart[] = {
+    {"Prefab/HUD/AllianceCommonHUD", "Bg/Content/Image", "Bg/Buttons"},
+    {"Prefab/HUD/AllianceManageHUD", "Bg/Buttons/BtnPass", "Bg/Buttons/BtnCustomExile"},
+};
 
 TEST_F(TemplateLayouts, PopupIsSmallerWithoutItsOptionalPart) {
-    struct Case {
-        const char *templateName, *optionalPart, *lastPart;
-    };
-    for (const auto& [templateName, optionalPart, lastPart] : {
-             Case{"Prefab/HUD/AllianceCommonHUD", "Bg/Content/Image", "Bg/Buttons"},
-             Case{"Prefab/HUD/AllianceManageHUD", "Bg/Buttons/BtnPass",
-                  "Bg/Buttons/BtnCustomExile"},
-         }) {
-        host::Node& root = Show(templateName);
-        const auto getCard = [&] { return ScreenBounds(*root.Find("Bg")); };
-        const auto getBottomMargin = [&] {
-            return ScreenBounds(*root.Find(lastPart)).min.y - getCard().min.y;
-        };
-        root.Find(optionalPart)->SetActive(true);
-        const float initialHeight = getCard().Height();
-        const float initialMargin = getBottomMargin();
-
-        root.Find(optionalPart)->SetActive(false);
-
-        constexpr float minPartHeight = 80;
-        EXPECT_LT(getCard().Height(), initialHeight - minPartHeight) << templateName;
-        EXPECT_NEAR(getBottomMargin(), initialMargin, 1) << templateName;
-    }
-}
-
-TEST_F(TemplateLayouts, CommonTextsFitWithoutOverlap) {
-    struct Case {
-        const char *templateName, *path, *content, *neighbour;
-    };
-    for (const auto& [templateName, path, content, neighbour] : {
-             Case{"Pieces/dayGift", "txtCount", "x300", "txtGot"},
-             Case{"Prefab/Cell/SpRankRewardGridItem", "Bg/UIText/txtRank", " 11-100",
-                  "Bg/btnClaim"},
-             Case{"Pieces/attributeGrid", "Attributes/LP/BgR/txtValue", "10/10",
-                  "Attributes/LP/BgL/Icon"},
-             Case{"Prefab/HUD/RuvoSelectHUD", "Bg/Content/BtnSort/Text", "Attack",
-                  "Bg/Content/BtnSort/Image"},
-         }) {
+    for (const auto& [templateName, optionalPart, lastPart] : popupsWithOptionalPart) {
         const host::Node& root = Show(templateName);
-        auto& text = *root.Find(path)->Get<host::Text>();
-        text.SetText(content);
-        EXPECT_LE(text.PreferredWidth(), text.GetRectTransform().Width()) << templateName;
-
-        constexpr float minGap = 3;
-        const Rect glyphBounds = ScreenBounds(text.GetRectTransform(), GlyphBounds(text));
-        EXPECT_FALSE(Overlaps({glyphBounds.min - minGap, glyphBounds.max + minGap},
-                              ScreenBounds(*root.Find(neighbour))))
-            << templateName;
+        const host::Node& popup = *root.Find("Bg");
+        host::Node& part = *root.Find(optionalPart);
+        part.SetActive(true);
+        const float partHeight = GetHeight(part), fullHeight = GetHeight(popup);
+        part.SetActive(false);
+        EXPECT_LE(GetHeight(popup), fullHeight - partHeight) << "in " << templateName;
     }
 }
 
-TEST_F(TemplateLayouts, SparksFollowTheProgressBar) {
+TEST_F(TemplateLayouts, PopupKeepsItsBottomMarginWithoutItsOptionalPart) {
+    for (const auto& [templateName, optionalPart, lastPart] : popupsWithOptionalPart) {
+        const host::Node& root = Show(templateName);
+        root.Find(optionalPart)->SetActive(true);
+        const float margin = GetBottomMargin(root, lastPart);
+        root.Find(optionalPart)->SetActive(false);
+        EXPECT_NEAR(GetBottomMargin(root, lastPart), margin, 1) << "in " << templateName;
+    }
+}
+
+TEST_F(TemplateLayouts, TypicalTextsFitBesideTheirNeighbours) {
+    const struct {
+        const char *templateName, *label, *text, *neighbour;
+    } cases[] = {
+        {.templateName = "Pieces/dayGift",
+         .label = "txtCount",
+         .text = "x300",
+         .neighbour = "txtGot"},
+        {.templateName = "Prefab/Cell/SpRankRewardGridItem",
+         .label = "Bg/UIText/txtRank",
+         .text = " 11-100",
+         .neighbour = "Bg/btnClaim"},
+        {.templateName = "Pieces/attributeGrid",
+         .label = "Attributes/LP/BgR/txtValue",
+         .text = "10/10",
+         .neighbour = "Attributes/LP/BgL/Icon"},
+        {.templateName = "Prefab/HUD/RuvoSelectHUD",
+         .label = "Bg/Content/BtnSort/Text",
+         .text = "Attack",
+         .neighbour = "Bg/Content/BtnSort/Image"},
+    };
+    for (const auto& [templateName, labelPath, text, neighbour] : cases) {
+        SCOPED_TRACE(templateName);
+        const host::Node& root = Show(templateName);
+        auto& label = *root.Find(labelPath)->Get<host::Text>();
+        label.SetText(text);
+        EXPECT_LE(label.PreferredWidth(), label.GetRectTransform().Width());
+        EXPECT_FALSE(IsCloseToText(*root.Find(neighbour), label));
+    }
+}
+
+/// A fixture with the title screen's progress bar.
+struct DownloadBar : TemplateLayouts {
+    DownloadBar() { layer.ActiveDownloadBar(true); }
+    float GetSparksX() const { return GetCenter(title, "LoadingBar/ParticleGroup/Sparks").x; }
+    Rect GetBar() const { return ScreenBounds(*title.Find("LoadingBar/Bar/Mask")); }
+
     const host::Node& title = Show("UILayer/GameStartUILayer");
-    auto& layer = *title.Get<GameStartUILayer>();
-    layer.ActiveDownloadBar(true);
-    for (const float progress : {0.2f, 0.9f}) {
-        layer.SetDownloadBarValue(progress);
-        const Rect bar = ScreenBounds(*title.Find("LoadingBar/Bar/Mask"));
-        EXPECT_NEAR(GetCenter(title, "LoadingBar/ParticleGroup/Sparks").x,
-                    bar.min.x + progress * bar.Width(), 2)
-            << "at a progress of " << progress;
-    }
+    GameStartUILayer& layer = *title.Get<GameStartUILayer>();
+};
+
+TEST_F(DownloadBar, SparksFollowProgress) {
+    constexpr float tolerance = 2;
+    layer.SetDownloadBarValue(0.5f);
+    EXPECT_NEAR(GetSparksX(), GetBar().Center().x, tolerance);
+    layer.SetDownloadBarValue(1);
+    EXPECT_NEAR(GetSparksX(), GetBar().max.x, tolerance);
 }
 
-TEST_F(TemplateLayouts, ReenabledButtonIsOpaqueWhenPressed) {
+/// A fixture with a button that has just been enabled again, and is still translucent.
+struct ReenabledButton : TemplateLayouts {
+    ReenabledButton() {
+        auto& button = *node.Get<UIButton>();
+        button.SetInteractable(false);
+        FinishAnimation();
+        button.SetInteractable(true);
+    }
+    void FinishAnimation() { app.RunFor(0.3); }
+
     const host::Node& node = Show("Pieces/button");
-    auto& button = *node.Get<UIButton>();
-    const auto finishAnimation = [&] { app.RunFor(0.3); };
-    button.SetInteractable(false);
-    finishAnimation();
-    button.SetInteractable(true);
-
     host::Finger finger;
-    finger.Press(host::Finger::GetCenter(node));
-    finishAnimation();
-    EXPECT_EQ(EffectiveAlpha(node), 1);
+};
 
-    finger.Release();
-    finishAnimation();
+TEST_F(ReenabledButton, BecomesOpaqueEvenIfPressedWhileFadingIn) {
+    EXPECT_LT(EffectiveAlpha(node), 1);
+    finger.Press(host::Finger::GetCenter(node));
+    FinishAnimation();
+    EXPECT_EQ(EffectiveAlpha(node), 1);
+}
+
+TEST_F(ReenabledButton, BecomesOpaqueEvenIfTappedWhileFadingIn) {
+    EXPECT_LT(EffectiveAlpha(node), 1);
+    finger.TapImmediately(host::Finger::GetCenter(node));
+    FinishAnimation();
     EXPECT_EQ(EffectiveAlpha(node), 1);
 }
 

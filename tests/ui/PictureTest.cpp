@@ -36,9 +36,9 @@ struct Offscreen : testing::Test {
 };
 
 struct Windows : Offscreen {
-    /// Sends an event to the window, and runs a frame.
-    void Process(SDL_Event event) {
-        SDL_PushEvent(&event);
+    /// Sends events to the window, and runs a frame.
+    void Process(std::vector<SDL_Event> events) {
+        for (SDL_Event& event : events) SDL_PushEvent(&event);
         window.ProcessEvents();
         app.AdvanceFrame();
     }
@@ -72,10 +72,10 @@ struct Pictures : Offscreen {
                       pixel >> 16 & 0xff, pixel >> 24);
         return text;
     }
-    /// Creates a canvas on which one unit equals one pixel of a 100 × 100 window.
-    static Node& CreateSmallCanvas() {
+    /// Creates a canvas on which one unit equals one pixel of the window.
+    static Node& CreatePixelCanvas() {
         Node& canvas = CreateNode<Canvas>("Canvas");
-        canvas.Get<Canvas>()->SetReferenceSize({100, 100});
+        canvas.Get<Canvas>()->SetReferenceSize(Service<Screen>().Size());
         return canvas;
     }
 };
@@ -126,6 +126,14 @@ struct GalleryPictures : Pictures {
         screen->Find("Tabs/" + name)->Get<Toggle>()->SetIsOn(true);
         FinishAnimation();
     }
+    static void TypeName(const char* name) {
+        Finger().Tap("Gallery/Screen/Pages/Controls/Content/Name");
+        Service<Input>().Type(name);
+    }
+    static void SelectLastCharacters(int count) {
+        const KeyboardEvent shiftLeft{.text = {}, .key = Key::Left, .isShiftHeld = true};
+        for (int i = 0; i < count; ++i) Service<Input>().Type(shiftLeft);
+    }
     void FinishAnimation() { app.RunFor(0.2); }
 
     Node* screen;
@@ -140,11 +148,8 @@ TEST_F(GalleryPictures, PagesMatchReferenceImages) {
 
 TEST_F(GalleryPictures, SelectedTextMatchesReferenceImage) {
     ShowPage("Controls");
-    Finger().Tap("Gallery/Screen/Pages/Controls/Content/Name");
-    auto& input = Service<Input>();
-    input.Type("Mochi và bạn 小明");
-    const KeyboardEvent selectPreviousCharacter{.text = {}, .key = Key::Left, .isShiftHeld = true};
-    for (int i = 0; i < 3; ++i) input.Type(selectPreviousCharacter);
+    TypeName("Mochi và bạn 小明");
+    SelectLastCharacters(3);
     FinishAnimation();
     ExpectReferenceImage(currentWindow->LastFrame(), "Typing");
 }
@@ -157,19 +162,23 @@ struct WindowPauses : Windows {
         }
         std::vector<std::string> events;
     };
+    void SendWindowEvent(SDL_WindowEventID type) {
+        SDL_Event event{};
+        event.window.type = SDL_WINDOWEVENT;
+        event.window.event = static_cast<uint8_t>(type);
+        Process({event});
+    }
+
     const std::vector<std::string>& events = CreateNode("Sleeper").Add<Recorder>().events;
 };
 
 TEST_F(WindowPauses, GameIsPausedWhileWindowIsMinimised) {
-    // Several events report the same change.
-    for (const int type : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_SHOWN,
-                           SDL_WINDOWEVENT_RESTORED}) {
-        SDL_Event event{};
-        event.window.type = SDL_WINDOWEVENT;
-        event.window.event = static_cast<uint8_t>(type);
-        SDL_PushEvent(&event);
-    }
-    window.ProcessEvents();
+    SendWindowEvent(SDL_WINDOWEVENT_MINIMIZED);
+    SendWindowEvent(SDL_WINDOWEVENT_HIDDEN);
+    EXPECT_THAT(events, ElementsAre("paused")) << "two events may report the same change";
+
+    SendWindowEvent(SDL_WINDOWEVENT_SHOWN);
+    SendWindowEvent(SDL_WINDOWEVENT_RESTORED);
     EXPECT_THAT(events, ElementsAre("paused", "resumed"));
 }
 
@@ -183,6 +192,18 @@ TEST_F(WindowPauses, GameIsPausedBeforeWindowCloses) {
 
 /// A fixture with an input method, which composes words before it inserts them.
 struct InputMethods : Windows {
+    void SetUp() override {
+        if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
+        Service<EventSystem>().SetFocus(field);
+        app.AdvanceFrame();
+    }
+    void MoveFocusToNextField() {
+        Service<EventSystem>().ReleaseFocus(field);
+        app.AdvanceFrame();
+        window.ProcessEvents();
+        Service<EventSystem>().SetFocus(CreateNode("next field"));
+        app.AdvanceFrame();
+    }
     void Compose(std::string_view word) {
         SDL_Event event{};
         event.type = SDL_TEXTEDITING;
@@ -190,99 +211,117 @@ struct InputMethods : Windows {
         Receive(event);
     }
     void Insert(std::string_view word) { Receive(MakeTextInput(word)); }
+    /// Ends the composition. The field keeps the composed word.
     void PressEnter() { Receive(MakeKeyPress(SDLK_RETURN)); }
-    void MoveFocus(const Node& from, Node& to) {
-        auto& events = Service<EventSystem>();
-        events.ReleaseFocus(from);
-        app.AdvanceFrame();
-        window.ProcessEvents();
-        events.SetFocus(to);
-        app.AdvanceFrame();
-    }
-    std::vector<std::string> TakeInput() { return std::exchange(receivedInput, {}); }
+
+    std::vector<std::string> receivedInput;
+    Node& field = CreateNode("field");
 
 private:
     void Receive(const SDL_Event& event) {
-        Process(event);
-        for (const KeyboardEvent& typing : Service<Input>().KeyEvents()) {
-            receivedInput.push_back(typing.isComposing    ? typing.text + "…"
-                                    : typing.text.empty() ? "key"
-                                                          : typing.text);
+        Process({event});
+        for (const KeyboardEvent& input : Service<Input>().KeyEvents()) {
+            receivedInput.push_back(input.isComposing    ? "composing " + input.text
+                                    : input.text.empty() ? "pressed a key"
+                                                         : "typed " + input.text);
         }
     }
-
-    /// The inserted words, "word…" for a word that is being composed, and "key" for other keys.
-    std::vector<std::string> receivedInput;
 };
 
-TEST_F(InputMethods, LateTextIsNotInsertedTwice) {
-    if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
-    Node& firstField = CreateNode("first");
-    Node& secondField = CreateNode("second");
-    Service<EventSystem>().SetFocus(firstField);
-    app.AdvanceFrame();
-
-    // The player presses Enter before the input method has finished the word.
+TEST_F(InputMethods, ShowWordsBeforeInsertingThem) {
     Compose("chao");
     Compose("chào");
-    PressEnter();
-    EXPECT_THAT(TakeInput(), ElementsAre("chao…", "chào…", "key"));
-
-    // The input method sends the finished word only after the next field has keyboard focus.
-    MoveFocus(firstField, secondField);
-    Compose("");
     Insert("chào");
-    EXPECT_THAT(TakeInput(), testing::IsEmpty());
-
-    // The player types the same word again.
-    Compose("chào");
-    Insert("chào");
-    EXPECT_THAT(TakeInput(), ElementsAre("chào…", "chào"));
+    EXPECT_THAT(receivedInput, ElementsAre("composing chao", "composing chào", "typed chào"));
 }
 
-TEST_F(Windows, ShortcutsWorkWithNonLatinKeyboards) {
-    if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
-    Service<EventSystem>().SetFocus(CreateNode("field"));
-    app.AdvanceFrame();
-    // On a Cyrillic keyboard, the key V types "м".
-    SDL_Event paste = MakeKeyPress(U'м');
-    paste.key.keysym.scancode = SDL_SCANCODE_V;
-    paste.key.keysym.mod = KMOD_LCTRL;
-    const SDL_Event letter = MakeTextInput("м");
-    for (SDL_Event event : {paste, letter, letter}) SDL_PushEvent(&event);
-    window.ProcessEvents();
-    app.AdvanceFrame();
+TEST_F(InputMethods, DoNotInsertWordAgainAfterEnter) {
+    Compose("chào");
+    PressEnter();
+    // Some input methods then send the word again, when another field already has focus.
+    MoveFocusToNextField();
+    Compose("");
+    Insert("chào");
+    EXPECT_THAT(receivedInput, ElementsAre("composing chào", "pressed a key"));
+}
 
-    const auto& keyEvents = Service<Input>().KeyEvents();
-    ASSERT_EQ(keyEvents.size(), 2) << "the first letter belongs to the shortcut";
-    EXPECT_EQ(keyEvents[0].command, 'v');
-    EXPECT_EQ(keyEvents[1].text, "м");
+TEST_F(InputMethods, InsertWordThatIsTypedAgainAfterEnter) {
+    Compose("chào");
+    PressEnter();
+    Compose("chào");
+    Insert("chào");
+    EXPECT_THAT(receivedInput,
+                ElementsAre("composing chào", "pressed a key", "composing chào", "typed chào"));
+}
+
+/// A fixture with a focused text field and a Cyrillic keyboard, whose key V types "м".
+struct CyrillicKeyboard : Windows {
+    CyrillicKeyboard() {
+        paste.key.keysym.scancode = SDL_SCANCODE_V;
+        paste.key.keysym.mod = KMOD_LCTRL;
+        Service<EventSystem>().SetFocus(CreateNode("field"));
+        app.AdvanceFrame();
+    }
+    static std::string GetTypedText() {
+        std::string text;
+        for (const KeyboardEvent& event : Service<Input>().KeyEvents()) text += event.text;
+        return text;
+    }
+    SDL_Event paste = MakeKeyPress(U'м');
+};
+
+TEST_F(CyrillicKeyboard, ShortcutsHaveLettersOfLatinKeyboard) {
+    Process({paste});
+    ASSERT_EQ(Service<Input>().KeyEvents().size(), 1u);
+    EXPECT_EQ(Service<Input>().KeyEvents()[0].command, 'v');
+}
+
+TEST_F(CyrillicKeyboard, ShortcutDoesNotTypeItsLetter) {
+    if (IsSdl3()) GTEST_SKIP() << "SDL3 doesn't accept text events from programs";
+    const SDL_Event letterOfShortcut = MakeTextInput("м"), nextLetter = MakeTextInput("а");
+    Process({paste, letterOfShortcut, nextLetter});
+    EXPECT_EQ(GetTypedText(), "а");
 }
 
 TEST_F(Windows, HeldKeyCountsAsPressedOnlyOnce) {
     SDL_Event escape = MakeKeyPress(SDLK_ESCAPE);
-    Process(escape);
+    Process({escape});
     EXPECT_TRUE(Service<Input>().WasKeyPressed(Key::Back));
 
     escape.key.repeat = 1;
-    Process(escape);
+    Process({escape});
     EXPECT_FALSE(Service<Input>().WasKeyPressed(Key::Back));
 }
 
-TEST_F(Pictures, MasksCanHaveRoundedCorners) {
-    OpenWithCapture(100, 100);
-    // The mask covers the pixels from (20, 30) to (80, 70).
-    Node& mask = CreateNode<Mask>("Mask", &CreateSmallCanvas());
-    RectTransform::Of(&mask)->SetSizeDelta({60, 40});
-    mask.Get<Mask>()->SetCornerRadius(100);
-    RectTransform::Of(&CreateNode<Image>("Portrait", &mask))->SetSizeDelta({90, 90});
-    app.AdvanceFrame();
+/// A fixture with a white image on a black background. A mask limits it to the pixels from (20, 30)
+/// to (80, 70).
+struct RoundedMasks : Pictures {
+    void Draw(float cornerRadius) {
+        OpenWithCapture(100, 100);
+        Node& mask = CreateNode<Mask>("Mask", &CreatePixelCanvas());
+        RectTransform::Of(&mask)->SetSizeDelta({60, 40});
+        mask.Get<Mask>()->SetCornerRadius(cornerRadius);
+        RectTransform::Of(&CreateNode<Image>("Portrait", &mask))->SetSizeDelta({90, 90});
+        app.AdvanceFrame();
+    }
     const std::string white = "#ffffffff", black = "#000000ff";
-    EXPECT_EQ(GetPixel(50, 31), white) << "at the edge";
-    EXPECT_EQ(GetPixel(21, 50), white) << "at the edge";
-    EXPECT_EQ(GetPixel(21, 31), black) << "in a corner";
-    EXPECT_EQ(GetPixel(78, 68), black) << "in a corner";
-    EXPECT_EQ(GetPixel(50, 28), black) << "outside";
+};
+
+TEST_F(RoundedMasks, CutOffCorners) {
+    Draw(10);
+    EXPECT_EQ(GetPixel(50, 31), white) << "at the upper edge";
+    EXPECT_EQ(GetPixel(21, 50), white) << "at the left edge";
+    EXPECT_EQ(GetPixel(21, 31), black) << "in the upper left corner";
+    EXPECT_EQ(GetPixel(78, 68), black) << "in the lower right corner";
+    EXPECT_EQ(GetPixel(50, 28), black) << "above the mask";
+}
+
+TEST_F(RoundedMasks, ReachTheirEdgesEvenIfRadiusIsTooLarge) {
+    constexpr float largerThanMask = 100;
+    Draw(largerThanMask);
+    EXPECT_EQ(GetPixel(50, 31), white) << "at the upper edge";
+    EXPECT_EQ(GetPixel(21, 50), white) << "at the left edge";
+    EXPECT_EQ(GetPixel(21, 31), black) << "in the upper left corner";
 }
 
 /// Returns the largest difference in brightness between two neighbouring pixels of a row. Ignores
@@ -298,71 +337,101 @@ int FindMaxStep(const Bitmap& frame) {
     return maxStep;
 }
 
-TEST_F(Pictures, RotatedImagesHaveSmoothEdges) {
+/// A fixture with a rotated image. It is translucent, so that overlapping parts would be visible as
+/// a seam.
+struct RotatedImages : Pictures {
+    RotatedImages() {
+        RectTransform::Of(&node)->SetSizeDelta({90, 60});
+        node.transform.SetEulerAngles({0, 0, 10});
+        image.SetColor({1, 1, 1, 0.5f});
+    }
+    void ExpectSmoothEdges() {
+        app.AdvanceFrame();
+        EXPECT_NE(GetPixel(50, 50), "#000000ff") << "the image must be visible";
+        // At a jagged edge or a seam, the brightness changes by 64 or more.
+        EXPECT_LT(FindMaxStep(window.LastFrame()), 50);
+    }
+
     const Window& window = OpenWithCapture(100, 100);
-    Node& node = CreateNode<Image>("Image", &CreateSmallCanvas());
-    RectTransform::Of(&node)->SetSizeDelta({90, 60});
-    node.transform.SetEulerAngles({0, 0, 10});
-    auto& image = *node.Get<Image>();
-    image.SetColor({1, 1, 1, 0.5f});
-    // At a jagged edge or a seam, the brightness changes by 64 or more.
-    constexpr int maxStep = 50;
+    Node& node = CreateNode<Image>("Image", &CreatePixelCanvas());
+    Image& image = *node.Get<Image>();
+};
 
-    app.AdvanceFrame();
-    EXPECT_LT(FindMaxStep(window.LastFrame()), maxStep) << "plain colour";
-
-    image.SetSprite(FindSprite("Frames/Pill"));
-    app.AdvanceFrame();
-    EXPECT_LT(FindMaxStep(window.LastFrame()), maxStep) << "a frame";
+TEST_F(RotatedImages, HaveSmoothEdges) {
+    ExpectSmoothEdges();
 }
 
-TEST_F(Pictures, InterfaceCanShowCapturedScreen) {
-    OpenWithCapture(200, 100);
-    const std::string red = "#ff0000ff";
-    const std::string green = "#00ff00ff";
-    const std::string blue = "#0000ffff";
-    const auto addBox = [](Node& canvas, std::string_view color) -> Image& {
-        Node& node = CreateNode<Image>("Box", &canvas);
-        RectTransform::Of(&node)->SetSizeDelta(Vector2(400));
-        node.Get<Image>()->SetColor(*ParseColor(color));
-        return *node.Get<Image>();
-    };
-    // The camera shows a green box on a blue background. The interface covers it with a red box of
-    // the same size.
-    auto& camera = CreateNode("Eye").Add<Camera>();
-    camera.background = ParseColor(blue);
-    Node& scene = CreateNode<Canvas>("Scene");
-    scene.Get<Canvas>()->SetCamera(&camera);
-    addBox(scene, green);
-    Image& cover = addBox(CreateNode<Canvas>("Interface"), red);
+TEST_F(RotatedImages, HaveSmoothEdgesWithSprite) {
+    image.SetSprite(FindSprite("Frames/Pill"));
+    ExpectSmoothEdges();
+}
 
-    const auto texture = std::make_shared<Texture>(Bitmap(1, 1));
-    const auto capturedScreen = std::make_shared<Sprite>("Screen", texture);
-    {
+/// A fixture with a camera that shows a green box on a blue background. A red box of the interface
+/// covers the green one.
+struct ScreenCaptures : Pictures {
+    ScreenCaptures() {
+        OpenWithCapture(200, 100);
+        camera.background = ParseColor(blue);
+        scene = &CreatePixelCanvas();
+        scene->Get<Canvas>()->SetCamera(&camera);
+        AddBox(*scene, green);
+        cover = &AddBox(CreatePixelCanvas(), red);
+    }
+    static Image& AddBox(Node& canvas, std::string_view color) {
+        auto& box = CreateNode("Box", &canvas).Add<Image>();
+        box.GetRectTransform().SetSizeDelta({40, 40});
+        box.SetColor(*ParseColor(color));
+        return box;
+    }
+    /// Runs a frame, and captures what the camera shows.
+    SpritePtr CaptureScene() {
+        const auto texture = std::make_shared<Texture>(Bitmap(1, 1));
         const auto subscription =
             camera.Rendered.Subscribe([&] { texture->Replace(Service<Cameras>().ReadScreen()); });
         app.AdvanceFrame();
+        return std::make_shared<Sprite>("Capture", texture);
     }
-    EXPECT_EQ(capturedScreen->Width(), 200);
-    EXPECT_EQ(GetPixel(100, 50), red) << "in the box";
-    EXPECT_EQ(GetPixel(20, 50), blue) << "beside the box";
+    /// Fills the window with a sprite.
+    void ShowOnly(const SpritePtr& sprite) {
+        scene->SetActive(false);
+        camera.background = Color{0, 0, 0, 1};
+        cover->SetColor(white);
+        cover->SetSprite(sprite);
+        cover->GetRectTransform().SetSizeDelta({200, 100});
+        app.AdvanceFrame();
+    }
 
-    // The interface's box now shows the captured screen, which doesn't include the interface.
-    cover.SetColor(white);
-    cover.SetSprite(capturedScreen);
-    scene.SetActive(false);
-    app.AdvanceFrame();
-    EXPECT_EQ(GetPixel(100, 50), green) << "in the captured box";
-    EXPECT_EQ(GetPixel(86, 50), blue) << "beside the captured box";
+    std::string GetColorOfBox() { return GetPixel(100, 50); }
+    std::string GetColorBesideBox() { return GetPixel(20, 50); }
+
+    const std::string red = "#ff0000ff", green = "#00ff00ff", blue = "#0000ffff";
+    Camera& camera = CreateNode("Eye").Add<Camera>();
+    Node* scene;
+    Image* cover;
+};
+
+TEST_F(ScreenCaptures, ShowSceneWithoutInterface) {
+    const SpritePtr capture = CaptureScene();
+    EXPECT_EQ(GetColorOfBox(), red) << "the interface must cover the scene's green box";
+    EXPECT_EQ(GetColorBesideBox(), blue);
+
+    ShowOnly(capture);
+    EXPECT_EQ(GetColorOfBox(), green);
+    EXPECT_EQ(GetColorBesideBox(), blue);
 }
 
-/// A fixture with a camera that shows a red ball in front of a green one. A blue ball is behind
-/// them, on a layer that this camera doesn't show.
+TEST_F(ScreenCaptures, AreAsLargeAsTheWindow) {
+    const SpritePtr capture = CaptureScene();
+    EXPECT_EQ(capture->Width(), 200);
+    EXPECT_EQ(capture->Height(), 100);
+}
+
+/// A fixture with a camera that shows a red ball in the centre of the window. A blue ball is behind
+/// it, on a layer that this camera doesn't show.
 struct CameraPictures : Pictures {
     CameraPictures() {
         OpenWithCapture(100, 200);
         AddBall({0, 0, 5}, red);
-        AddBall({0.2f, 0, 8}, green);
         blueBall.layer = "Above";
         auto& camera = CreateNode("first").Add<Camera>();
         camera.background = ParseColor(background);
@@ -387,6 +456,13 @@ struct CameraPictures : Pictures {
         camera.sortingOrder = 1;
         return camera;
     }
+    /// Displays the camera's image in the centre of the window.
+    static void ShowOnInterface(Camera& camera, Vector2 size) {
+        camera.renderTarget = std::make_shared<Texture>(Bitmap(64, 64));
+        Node& image = CreateNode<RawImage>("image", &CreatePixelCanvas());
+        image.Get<RawImage>()->SetTexture(camera.renderTarget);
+        RectTransform::Of(&image)->SetSize(size);
+    }
     /// Draws two frames, since the renderer may reuse images of the previous frame.
     void Draw() {
         app.AdvanceFrame();
@@ -394,43 +470,49 @@ struct CameraPictures : Pictures {
     }
     /// Returns a pixel's colour without its opacity, such as "#ff0000" for red.
     std::string GetColor(int x, int y) { return GetPixel(x, y).substr(0, 7); }
+    std::string GetCentreColor() { return GetColor(50, 100); }
 
     static constexpr auto red = "#ff0000", green = "#00ff00", blue = "#0000ff",
                           background = "#102030";
+    static constexpr Vector3 inFrontOfRedBall{0, 0, 3}, behindRedBall{0, 0, 8};
     Node& blueBall = AddBall({0, 0, 9}, blue);
 };
 
 TEST_F(CameraPictures, NearObjectsCoverFarOnes) {
+    Node& greenBall = AddBall(behindRedBall, green);
     Draw();
-    EXPECT_EQ(GetColor(50, 100), red);
-    EXPECT_EQ(GetColor(5, 5), background);
+    EXPECT_EQ(GetCentreColor(), red);
+
+    greenBall.transform.SetPosition(inFrontOfRedBall);
+    Draw();
+    EXPECT_EQ(GetCentreColor(), green);
 }
 
 TEST_F(CameraPictures, SecondCameraDrawsOverTheFirst) {
     AddSecondCamera();
     Draw();
-    EXPECT_EQ(GetColor(50, 100), blue) << "the first camera's depth must be ignored";
-    EXPECT_EQ(GetColor(5, 5), background);
+    EXPECT_EQ(GetCentreColor(), blue) << "the first camera's depth must be ignored";
+    EXPECT_EQ(GetColor(5, 5), background) << "in the corner of the window";
 }
 
 TEST_F(CameraPictures, CameraCanFillPartOfTheWindow) {
     constexpr Rect upperHalf{{0, 0.5f}, {1, 1}};
     AddSecondCamera().viewport = upperHalf;
     Draw();
-    EXPECT_EQ(GetColor(50, 100), red);
-    EXPECT_EQ(GetColor(50, 50), blue);
+    EXPECT_EQ(GetCentreColor(), red);
+    EXPECT_EQ(GetColor(50, 50), blue) << "in the centre of the upper half";
 }
 
 TEST_F(CameraPictures, InterfaceCanShowCameraImage) {
-    const auto texture = std::make_shared<Texture>(Bitmap(64, 64));
-    AddSecondCamera().renderTarget = texture;
-    Node& image = CreateNode<RawImage>("image", &CreateNode<Canvas>("canvas"));
-    image.Get<RawImage>()->SetTexture(texture);
-    RectTransform::Of(&image)->SetSize({627, 627});
-    blueBall.transform.SetPosition({0, 2.5f, 9});
+    Camera& camera = AddSecondCamera();
+    ShowOnInterface(camera, {100, 100});
+    // The image shows 10 × 10 units, so that each unit takes 10 pixels.
+    camera.isOrthographic = true;
+    camera.size = 10 / 2;
+    blueBall.transform.SetPosition({0, 3, 9});
     Draw();
-    EXPECT_EQ(GetColor(50, 100), red) << "the image is transparent beside the blue ball";
-    EXPECT_EQ(GetColor(50, 78), blue);
+    EXPECT_EQ(GetColor(50, 100 - 3 * 10), blue);
+    EXPECT_EQ(GetCentreColor(), red) << "the image must be transparent beside the blue ball";
 }
 
 }  // namespace

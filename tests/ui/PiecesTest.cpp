@@ -34,6 +34,12 @@ struct Pieces : GameWithData {
         }
         return names;
     }
+    /// Returns the class of the popup in a template, or null if the template is missing.
+    static const ComponentType* FindPopupClass(std::string_view templateName) {
+        const Component* const popup =
+            GetAssetsUtils::GetAsset<HUD>("Prefab/HUD/" + std::string(templateName));
+        return popup ? &popup->Type() : nullptr;
+    }
     void CheckParts(const std::filesystem::path& rootFolder) {
         int checkedCount = 0;
         for (const std::string& name : ListTemplates(rootFolder)) {
@@ -53,13 +59,10 @@ TEST_F(Pieces, PopupClassesMatchTheirTemplates) {
     int checkedCount = 0;
     for (const auto& [name, entry] : Service<ComponentRegistry>().Entries()) {
         if (entry.templateName.empty()) continue;
-        const HUD* const popup =
-            GetAssetsUtils::GetAsset<HUD>("Prefab/HUD/" + std::string(entry.templateName));
-        ASSERT_NE(popup, nullptr) << name;
-        EXPECT_EQ(&popup->Component::Type(), entry.type) << name;
+        EXPECT_EQ(FindPopupClass(entry.templateName), entry.type) << "for " << name;
         ++checkedCount;
     }
-    EXPECT_GT(checkedCount, 1);
+    EXPECT_GT(checkedCount, 0) << "the registry must contain popups";
 }
 
 TEST_F(Pieces, EveryTemplateHasItsRequiredParts) {
@@ -70,47 +73,83 @@ TEST_F(Pieces, EveryTemplateHasItsRequiredParts) {
     CheckParts("assets/waiting");
 }
 
-TEST_F(Pieces, TextShrinksBeforeWordsBreak) {
+/// A fixture for controls that don't need the game's data.
+struct ControlPieces : UiTest {
+    ControlPieces() { RegisterComponents(); }
+};
+
+TEST_F(ControlPieces, TextShrinksBeforeWordsBreak) {
     Node& node = CreateFromTemplate("Pieces/button", &canvas);
     auto& label = *node.Find("Text")->Get<Text>();
-    label.GetRectTransform().SetSize({70, 80});
+    constexpr float width = 70;
+    label.GetRectTransform().SetSize({width, 80});
     label.SetText("Asleep");
-    EXPECT_EQ(label.Layout().lines.size(), 1u) << "the word is broken";
+    EXPECT_GT(label.PreferredWidth(), width);
+    ASSERT_EQ(label.Layout().lines.size(), 1u) << "the word must not break";
+    EXPECT_LE(label.Layout().lines[0].width, width);
 }
 
-TEST_F(Pieces, OnScreenKeyboardIsOpenWhileFieldHasFocus) {
+/// A fixture with two input fields.
+struct TextFields : ControlPieces {
+    TextFields() { RectTransform::Of(&secondField)->SetAnchoredPosition({0, 200}); }
+    void Tap(const Node& field) {
+        Finger().Tap(field);
+        app.AdvanceFrame();
+    }
     Node& firstField = CreateFromTemplate("Pieces/field", &canvas);
     Node& secondField = CreateFromTemplate("Pieces/field", &canvas);
-    RectTransform::Of(&secondField)->SetAnchoredPosition({0, 200});
-    for (const Node* field : {&firstField, &secondField, &firstField}) {
-        Finger().Tap(*field);
-        app.AdvanceFrame();
+};
+
+TEST_F(TextFields, KeepOnScreenKeyboardOpenWhenFocusMoves) {
+    // In both directions, since the fields are updated in a fixed order.
+    for (const Node* const field : {&firstField, &secondField, &firstField}) {
+        Tap(*field);
         EXPECT_TRUE(field->Get<InputField>()->IsFocused());
         EXPECT_TRUE(Service<Input>().IsTextInputActive());
     }
-
-    // The focus doesn't return to the other field.
-    firstField.Destroy();
-    app.RunFor(0.1);
-    EXPECT_FALSE(Service<Input>().IsTextInputActive());
 }
 
-TEST_F(Pieces, SliderFollowsItsHandle) {
+TEST_F(TextFields, CloseOnScreenKeyboardWhenDestroyed) {
+    Tap(secondField);
+    Tap(firstField);
+    EXPECT_TRUE(Service<Input>().IsTextInputActive());
+    firstField.Destroy();
+    app.RunFor(0.1);
+    EXPECT_FALSE(Service<Input>().IsTextInputActive())
+        << "the focus must not return to the other field";
+}
+
+/// A fixture with a slider whose handle is in the middle.
+struct Sliders : ControlPieces {
+    Sliders() {
+        RectTransform::Of(&node)->SetSize({width, 52});
+        app.AdvanceFrame();
+    }
+    void DragHandle(float distance) {
+        Finger finger;
+        finger.Press(Finger::GetCenter(*node.Find("Handles/Handle")));
+        finger.MoveBy({distance, 0});
+        finger.Release();
+    }
+
+    static constexpr float handleWidth = 44, handleRange = 400, width = handleRange + handleWidth;
     const Node& node = CreateFromTemplate("Pieces/slider", &canvas);
-    const auto& slider = *node.Get<Slider>();
-    app.AdvanceFrame();
-    constexpr float sliderWidth = 704;
-    constexpr float handleRange = sliderWidth - 2 * 22;
-    Finger finger;
-    finger.Press(Finger::GetCenter(*node.Find("Handles/Handle")));
-    finger.MoveBy({handleRange / 4, 0});
-    finger.Release();
-    EXPECT_NEAR(slider.Value(), 0.75, 0.001) << "the handle started in the middle";
-    EXPECT_NEAR(RectTransform::Of(node.Find("Track/Fill"))->Width(), 0.75 * sliderWidth, 1);
+    const Slider& slider = *node.Get<Slider>();
+};
+
+TEST_F(Sliders, FollowTheirHandle) {
+    EXPECT_EQ(slider.Value(), 0.5f);
+    DragHandle(0.25f * handleRange);
+    EXPECT_NEAR(slider.Value(), 0.5 + 0.25, 0.001);
+}
+
+TEST_F(Sliders, AreFilledUpToTheirValue) {
+    DragHandle(0.25f * handleRange);
+    EXPECT_NEAR(RectTransform::Of(node.Find("Track/Fill"))->Width(), (0.5 + 0.25) * width, 1);
 }
 
 /// A fixture with a dropdown that has the options A, B and C.
-struct Dropdowns : Pieces {
+struct Dropdowns : ControlPieces {
     Dropdowns() {
         app.AdvanceFrame();
         dropdown.SetOptions({"A", "B", "C"});
@@ -136,10 +175,15 @@ TEST_F(Dropdowns, ReportEveryChoice) {
     std::vector<int32_t> choices;
     const auto subscription =
         dropdown.ValueChanged.Subscribe([&](int32_t option) { choices.push_back(option); });
-    // The first option is already selected.
-    Choose(0);
+    constexpr int32_t initialOption = 0;
+    Choose(initialOption);
     Choose(2);
-    EXPECT_THAT(choices, testing::ElementsAre(0, 2));
+    EXPECT_THAT(choices, testing::ElementsAre(initialOption, 2));
+}
+
+TEST_F(Dropdowns, ShowTheirChoice) {
+    EXPECT_EQ(node.Find("Caption")->Get<Text>()->GetText(), "A");
+    Choose(2);
     EXPECT_EQ(node.Find("Caption")->Get<Text>()->GetText(), "C");
 }
 

@@ -54,12 +54,25 @@ struct Tour : GameWithData {
         finger.Release();
         FinishTransition();
     }
+    void TapGiftBox() {
+        finger.Tap("Tour/World/Box");
+        constexpr double popupAnimation = 0.4;
+        app.RunFor(popupAnimation);
+    }
+    void CloseGift() {
+        finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
+        app.AdvanceFrame();
+    }
+    void ClosePopup() { finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm"); }
+    /// Renames the camp. If the name is too short, a popup says so.
     void EnterName(const char* name) {
         FindNode("Card/Name").Get<host::InputField>()->SetText(name);
         finger.Tap(FindNode("Card/Name"));
         Service<host::Input>().Type(host::Key::Enter);
         app.RunFor(0.5);
     }
+    /// Opens the popup about a name that is too short.
+    void OpenPopup() { EnterName("M"); }
 
     HUDController& popups = HUDController::Instance();
     host::Finger finger;
@@ -67,54 +80,69 @@ struct Tour : GameWithData {
 };
 
 TEST_F(Tour, WorldIsVisibleOnlyInCamp) {
-    EXPECT_EQ(GetBackground(), "EmptyBg");
+    constexpr auto transparentBackground = "EmptyBg", defaultBackground = "DefaultBg";
+    EXPECT_EQ(GetBackground(), transparentBackground);
     Tap("Dock/Buttons/List");
-    EXPECT_EQ(GetBackground(), "DefaultBg");
+    EXPECT_EQ(GetBackground(), defaultBackground);
 }
 
 TEST_F(Tour, GiftBoxIsNotOpenedThroughPopup) {
-    finger.Tap("Tour/World/Box");
-    ASSERT_NE(popups.findHUD<GotItemHUD>(), nullptr);
-    constexpr double popupAnimation = 0.4;
-    app.RunFor(popupAnimation);
-
-    finger.Tap("Tour/World/Box");
-    finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
-    app.AdvanceFrame();
-    EXPECT_FALSE(popups.AnyAlert()) << "the second tap has opened another gift";
+    TapGiftBox();
+    ASSERT_NE(popups.findHUD<GotItemHUD>(), nullptr) << "the gift's popup must cover the box";
+    TapGiftBox();
+    CloseGift();
+    EXPECT_FALSE(popups.AnyAlert()) << "the second tap must not open another gift";
 }
 
 TEST_F(Tour, CampNameNeedsTwoLetters) {
     EnterName("M");
     EXPECT_EQ(GetTextAt("AnimatedTitle/Title"), "Mantleaf's camp");
-    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    EnterName("Mochi");
-    EXPECT_EQ(GetTextAt("AnimatedTitle/Title"), "Mochi's camp");
+    ClosePopup();
+    EnterName("Mo");
+    EXPECT_EQ(GetTextAt("AnimatedTitle/Title"), "Mo's camp");
 }
 
 TEST_F(Tour, BackKeyLeavesCampUnlessPopupIsOpen) {
-    EnterName("M");
+    OpenPopup();
+    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr);
     PressBack();
-    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the back key doesn't close popups";
+    EXPECT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the popup must stay open";
     EXPECT_FALSE(hasLeft);
-    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+
+    ClosePopup();
     PressBack();
     EXPECT_TRUE(hasLeft);
 }
 
-TEST_F(Tour, TrainingRaisesLevel) {
+TEST_F(Tour, TrainingRaisesLevelOnceExpBarIsFull) {
     const auto& expBar = *FindNode("Card/Exp").Get<ExpBar>();
-    Tap("Card/Train");
+    finger.Tap(FindNode("Card/Train"));
     EXPECT_TRUE(expBar.IsAnimating());
+    EXPECT_EQ(GetTextAt("Card/Level"), "Lv 1");
+
     constexpr double maxAnimationTime = 5;
     app.RunFor(maxAnimationTime);
     EXPECT_FALSE(expBar.IsAnimating());
-    EXPECT_NE(GetTextAt("Card/Level"), "Lv 1");
+    // The first training is worth two levels.
+    EXPECT_EQ(GetTextAt("Card/Level"), "Lv 3");
 }
 
 /// A fixture that has opened the list of five hundred creatures.
 struct ListTour : Tour {
     ListTour() { Tap("Dock/Buttons/List"); }
+    void TapCreature(int index) { Tap("List/Content/" + std::to_string(index)); }
+    static std::string GetCreatureText(int index, const std::string& path) {
+        return GetTextAt("List/Content/" + std::to_string(index) + "/child/" + path);
+    }
+    static std::string GetFirstLevel() { return GetCreatureText(0, "Status/Text"); }
+    void ScrollDown() {
+        for (int flick = 0; flick < 5; ++flick) {
+            finger.Press(GetCenter("List"));
+            finger.MoveBy({0, 500}, 0.05);
+            finger.Release();
+            app.RunFor(0.5);
+        }
+    }
 };
 
 TEST_F(ListTour, BackKeyReturnsToCamp) {
@@ -124,30 +152,35 @@ TEST_F(ListTour, BackKeyReturnsToCamp) {
 }
 
 TEST_F(ListTour, TappedCreaturesAreNumbered) {
-    Tap("List/Content/0");
-    Tap("List/Content/2");
+    TapCreature(2);
+    TapCreature(0);
+    EXPECT_EQ(GetCreatureText(2, "Selection/txtSelection"), "1");
+    EXPECT_EQ(GetCreatureText(0, "Selection/txtSelection"), "2");
+}
+
+TEST_F(ListTour, TappedCreaturesAreCounted) {
+    TapCreature(0);
+    TapCreature(2);
     EXPECT_EQ(GetTextAt("Dock/Buttons/Count"), "2 chosen");
-    EXPECT_EQ(GetTextAt("List/Content/2/child/Selection/txtSelection"), "2");
 }
 
 TEST_F(ListTour, OnlyVisibleCreaturesHaveCells) {
-    for (int flick = 0; flick < 5; ++flick) {
-        finger.Press(GetCenter("List"));
-        finger.MoveBy({0, 500}, 0.05);
-        finger.Release();
-        app.RunFor(0.5);
-    }
-    const host::Node& content = FindNode("List/Content");
-    EXPECT_EQ(content.Find("0"), nullptr);
-    EXPECT_LE(content.ChildCount(), 30);
+    const host::Node& cells = FindNode("List/Content");
+    EXPECT_NE(cells.Find("0"), nullptr);
+    ScrollDown();
+    EXPECT_EQ(cells.Find("0"), nullptr);
+    constexpr int maxVisibleCells = 30;
+    EXPECT_LE(cells.ChildCount(), maxVisibleCells);
 }
 
 TEST_F(ListTour, PullingListDownReversesIt) {
-    const auto getFirstLevel = [] { return GetTextAt("List/Content/0/child/Status/Text"); };
-    const std::string highestLevel = getFirstLevel();
+    const std::string highestLevel = GetFirstLevel(), lowestLevel = "<size=28>Lv</size> 1";
+    EXPECT_NE(highestLevel, lowestLevel);
     constexpr Vector2 bottomOfScreen{352, 10};
     Drag("List", bottomOfScreen);
-    EXPECT_NE(getFirstLevel(), highestLevel);
+    EXPECT_EQ(GetFirstLevel(), lowestLevel);
+    Drag("List", bottomOfScreen);
+    EXPECT_EQ(GetFirstLevel(), highestLevel);
 }
 
 /// A fixture that has opened the screen with the nest, the eggs and the tips.
@@ -155,31 +188,39 @@ struct NestTour : Tour {
     NestTour() { Tap("Dock/Buttons/Nest"); }
     /// A popup then asks whether the creature shall sleep there.
     void CarryToastoiseToNest() { Drag("Dock/Strip/Content/1", GetCenter("Nest")); }
+    void Answer(const std::string& button) { finger.Tap("TroviHUD/Bg/Buttons/" + button); }
+    static bool IsNestOccupied() { return FindNode("Nest/Sleeper").IsActive(); }
+
+    static constexpr auto yes = "BtnYes", no = "BtnNo";
 };
 
 TEST_F(NestTour, CreatureSleepsOnlyAfterConfirmation) {
     CarryToastoiseToNest();
-    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
-    EXPECT_FALSE(FindNode("Nest/Sleeper").IsActive());
-
+    Answer(no);
+    EXPECT_FALSE(IsNestOccupied());
     CarryToastoiseToNest();
-    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+    Answer(yes);
+    EXPECT_TRUE(IsNestOccupied());
+}
+
+TEST_F(NestTour, HintNamesSleepingCreature) {
+    CarryToastoiseToNest();
+    Answer(yes);
     EXPECT_EQ(GetTextAt("Nest/Hint"), "Toastoise is fast asleep.");
 }
 
 TEST_F(NestTour, SwipeShowsNextEgg) {
+    const auto& eggs = *FindNode("Eggs").Get<LoopView>();
+    EXPECT_EQ(eggs.DataMidIdx(), 0);
     constexpr Vector2 left{-150, 0};
     Drag("Eggs", GetCenter("Eggs") + left);
-    EXPECT_EQ(FindNode("Eggs").Get<LoopView>()->DataMidIdx(), 1);
+    EXPECT_EQ(eggs.DataMidIdx(), 1);
 }
 
 TEST_F(NestTour, OpenTipPushesNextOneDown) {
-    const auto getSecondTipY = [] {
-        return host::RectTransform::Of(&FindNode("Tips/Content/1"))->AnchoredPosition().y;
-    };
-    const float initialY = getSecondTipY();
+    const float initialY = GetCenter("Tips/Content/1").y;
     Tap("Tips/Content/0");
-    EXPECT_LT(getSecondTipY(), initialY);
+    EXPECT_LT(GetCenter("Tips/Content/1").y, initialY);
 }
 
 TEST_F(NestTour, CloseButtonReturnsToCamp) {

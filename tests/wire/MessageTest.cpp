@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "tests/wire/Hex.h"
 #include "tests/wire/PackedJson.h"
+#include "tests/wire/TypeLists.h"
 #include "wire/BodyText.h"
 #include "wire/Message.h"
 #include "wire/messages/AllRequests.h"
@@ -23,13 +24,30 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// Returns an encoded string in hexadecimal, for building bodies that `PackJson` can't create. In
-/// these, `8N` starts a map of N entries, and `9N` starts an array of N elements.
+// These functions encode values in hexadecimal, for bodies that `PackJson` can't create.
+
 std::string Text(std::string_view text) {
     PackWriter out;
     out.Text(text);
     return ToHex(out.Bytes());
 }
+
+/// Encodes a map, which can contain the same key twice. The values must be encoded already.
+std::string Map(const std::vector<std::pair<std::string_view, std::string>>& entries) {
+    PackWriter header;
+    header.MapHeader(entries.size());
+    std::string map = ToHex(header.Bytes());
+    for (const auto& [key, value] : entries) map += Text(key) + value;
+    return map;
+}
+
+std::string Repeat(std::string_view text, int count) {
+    std::string repeatedText;
+    for (int i = 0; i < count; ++i) repeatedText += text;
+    return repeatedText;
+}
+
+const std::string nil = "c0", one = "01", two = "02", emptyArray = "90", arrayOf4 = "9104";
 
 template <class Record>
 std::string GetDecodeError(std::span<const uint8_t> body) {
@@ -59,20 +77,24 @@ TEST(MessageTest, RequestWithWrongTypeIsNotSent) {
     EXPECT_EQ(log.Count("Can't send C2SCouple as message 304"), 1);
 }
 
-TEST(MessageTest, SomeResponsesAreBsonDocuments) {
-    constexpr int64_t expiry = 1LL << 40;  // more than 32 bits
-    const auto password = ReadDocument<S2CGenerateOTPResponse>(
-        Json::to_bson({{"otp", "k3y"}, {"expiredate", expiry}}));
-    EXPECT_EQ(password.otppw, "k3y");
-    EXPECT_EQ(password.expireTime, expiry);
+TEST(MessageTest, PasswordIsReadFromBson) {
+    constexpr int64_t moreThan32Bits = 1LL << 40;
+    const auto response = ReadDocument<S2CGenerateOTPResponse>(
+        Json::to_bson({{"otp", "k3y"}, {"expiredate", moreThan32Bits}}));
+    EXPECT_EQ(response.otppw, "k3y");
+    EXPECT_EQ(response.expireTime, moreThan32Bits);
+}
 
-    const auto change =
+TEST(MessageTest, NewLeaderIsReadFromBson) {
+    const auto response =
         ReadDocument<S2CAllianceChangeLeaderResponse>(Json::to_bson({{"leader", "b"}}));
-    EXPECT_EQ(change.newLeader, "b");
+    EXPECT_EQ(response.newLeader, "b");
+}
 
-    const auto users =
+TEST(MessageTest, ChatUsersAreReadFromBson) {
+    const auto response =
         ReadDocument<SimpleChatUserList>(Json::to_bson({{"id", "1"}, {"users", {"Ada", "Mo"}}}));
-    EXPECT_THAT(users.userAliass, ElementsAre("Ada", "Mo"));
+    EXPECT_THAT(response.userAliass, ElementsAre("Ada", "Mo"));
 }
 
 TEST(MessageTest, InvalidBsonDocumentsAreRejected) {
@@ -87,20 +109,28 @@ TEST(MessageTest, ServerMessagesContainTheirType) {
         EncodeServerMessage(InnerGamePacketType::kReceivedError, MPError{"702"});
     EXPECT_THAT(error, Encodes(R"({"message": "702", "type": 999})"));
     EXPECT_EQ(Decode<MPSimpleIncomePacket>(error).type, InnerGamePacketType::kReceivedError);
+}
 
+TEST(MessageTest, ServerMessagesMayConsistOfTypeOnly) {
     EXPECT_THAT(EncodeServerMessage(InnerGamePacketType::kAccountTeamEdit),
                 Encodes(R"({"type": 109})"));
+}
 
-    // Maps with more than 15 keys have a longer header.
-    const MessageBody profile =
+TEST(MessageTest, ServerMessagesMayHaveManyMembers) {
+    const MessageBody body =
         EncodeServerMessage(InnerGamePacketType::kAccountReceived, MPProfile());
-    EXPECT_THAT(ToHex(Decompress(profile)), StartsWith("de0021")) << "32 members and the type";
+    const std::string headerFor33Entries = "de0021";
+    EXPECT_THAT(ToHex(Decompress(body)), StartsWith(headerFor33Entries))
+        << "32 members and the type";
 }
 
 TEST(MessageTest, ErrorResponsesContainErrorCode) {
     const auto error = Decode<MPError>(PackJson(R"({"message": "702", "type": 999})"));
     EXPECT_EQ(S2CErrorResponse(error).ErrorMessage(), "702");
-    EXPECT_TRUE(S2CErrorResponse(error).HasError());
+}
+
+TEST(MessageTest, OnlyResponsesWithCodeAreErrors) {
+    EXPECT_TRUE(S2CErrorResponse(MPError{"702"}).HasError());
     EXPECT_FALSE(S2CErrorResponse(MPError{""}).HasError());
     EXPECT_FALSE(SimpleIncomePacket().HasError());
 }
@@ -110,22 +140,28 @@ TEST(MessageTest, ErrorResponsesContainErrorCode) {
 const std::string compressionHeader = "c90000001e63d200000040";
 
 TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
-    const auto encodeError = [](std::size_t textSize) {
-        return EncodeServerMessage(InnerGamePacketType::kReceivedError,
-                                   MPError{std::string(textSize, 'A')});
+    const auto encodeError = [](std::size_t uncompressedSize) {
+        constexpr std::size_t sizeWithoutLetters = 19;
+        return EncodeServerMessage(
+            InnerGamePacketType::kReceivedError,
+            MPError{std::string(uncompressedSize - sizeWithoutLetters, 'A')});
     };
-    EXPECT_EQ(encodeError(44).size(), 63u);
-    EXPECT_THAT(ToHex(encodeError(45)), StartsWith(compressionHeader));
+    EXPECT_EQ(encodeError(63).size(), 63u);
+    EXPECT_THAT(ToHex(encodeError(64)), StartsWith(compressionHeader));
 }
 
+/// A compressed error message, which consists of 45 times the letter A.
+const std::string compressedError =
+    compressionHeader + "cf82a76d657373616765d92d4101001980a474797065cd03e7";
+
 TEST(MessageTest, CompressedBodiesAreDecoded) {
-    // An error message of 45 times the letter A.
-    const std::string body =
-        compressionHeader + "cf82a76d657373616765d92d4101001980a474797065cd03e7";
-    EXPECT_EQ(Decode<MPSimpleIncomePacket>(FromHex(body)).type,
-              InnerGamePacketType::kReceivedError);
-    EXPECT_EQ(Decode<MPError>(FromHex(body)).errorMsg, std::string(45, 'A'));
-    EXPECT_EQ(GetDecodeError<MPError>(FromHex(body + "00")), badBlockError) << "an extra byte";
+    const auto body = FromHex(compressedError);
+    EXPECT_EQ(Decode<MPSimpleIncomePacket>(body).type, InnerGamePacketType::kReceivedError);
+    EXPECT_EQ(Decode<MPError>(body).errorMsg, std::string(45, 'A'));
+}
+
+TEST(MessageTest, CompressedBodiesHaveNoExtraBytes) {
+    EXPECT_EQ(GetDecodeError<MPError>(FromHex(compressedError + "00")), badBlockError);
 }
 
 TEST(MessageTest, InvalidCompressionHeadersAreRejected) {
@@ -162,36 +198,48 @@ TEST(MessageTest, EmptyProfileContainsAllKeys) {
     })"));
 }
 
-TEST(MessageTest, KeysMayBeReorderedRepeatedOrUnknown) {
-    const std::string skills = Text("skills"), time = Text("time");
-    const std::pair<const char*, MessageBody> cases[] = {
-        {"usual order", PackJson(R"({"skills": [4], "time": 2.0})")},
-        {"reordered, with unknown keys",
-         PackJson(
-             R"({"type": 556, "time": 2, "skill": {"a": [[], [null], null]}, "skills": [4]})")},
-        {"repeated keys",
-         FromHex("84" + skills + "c0" + time + "01" + skills + "9104" + time + "02")},
-        {"headers longer than necessary",
-         FromHex("82" + ("d904" + time.substr(2)) + "02" + skills + "dc000104")},
-    };
-    for (const auto& [name, body] : cases) {
-        const auto input = Decode<MPPvpInputSkill>(body);
-        EXPECT_EQ(input.list, std::vector{4}) << name;
-        EXPECT_EQ(input.time, 2) << name;
-    }
+void ExpectSkill4AtTime2(std::span<const uint8_t> body) {
+    const auto input = Decode<MPPvpInputSkill>(body);
+    EXPECT_EQ(input.list, std::vector{4});
+    EXPECT_EQ(input.time, 2);
+}
+
+TEST(MessageTest, KeysMayHaveAnyOrder) {
+    ExpectSkill4AtTime2(PackJson(R"({"skills": [4], "time": 2.0})"));
+    ExpectSkill4AtTime2(PackJson(R"({"time": 2.0, "skills": [4]})"));
+}
+
+TEST(MessageTest, UnknownKeysAreSkipped) {
+    ExpectSkill4AtTime2(
+        PackJson(R"({"type": 556, "time": 2, "skill": {"a": [[], [null], null]}, "skills": [4]})"));
+}
+
+TEST(MessageTest, HeadersMayBeLongerThanNecessary) {
+    // The shortest headers would be "a4" for the text, and "91" for the array.
+    const std::string time = "d904 74696d65", longArrayOf4 = "dc0001 04";
+    ExpectSkill4AtTime2(FromHex("82" + time + two + Text("skills") + longArrayOf4));
 }
 
 TEST(MessageTest, MissingKeysLeaveDefaultValues) {
-    const auto input = Decode<MPPvpInputSkill>(PackJson(R"({"Time": 2})"));
+    const auto input = Decode<MPPvpInputSkill>(PackJson("{}"));
     EXPECT_FALSE(input.list);
-    EXPECT_EQ(input.time, 0) << "keys are case-sensitive";
+    EXPECT_EQ(input.time, 0);
 }
 
-TEST(MessageTest, RepeatedKeyReplacesWholeValue) {
-    const std::string firstValue = "81" + Text("numOfTrigger") + "05";
-    const std::string secondValue = "81" + Text("enforceSkill") + "90";
-    const auto init = Decode<MPBattleInitStruct>(
-        FromHex("82" + Text("ai") + firstValue + Text("ai") + secondValue));
+TEST(MessageTest, KeysAreCaseSensitive) {
+    EXPECT_EQ(Decode<MPPvpInputSkill>(PackJson(R"({"Time": 2})")).time, 0);
+}
+
+TEST(MessageTest, LastValueOfRepeatedKeyCounts) {
+    ExpectSkill4AtTime2(
+        FromHex(Map({{"skills", nil}, {"time", one}, {"skills", arrayOf4}, {"time", two}})));
+}
+
+TEST(MessageTest, RepeatedKeyReplacesWholeStruct) {
+    const std::string firstValue = Map({{"numOfTrigger", one}});
+    const std::string secondValue = Map({{"enforceSkill", emptyArray}});
+    const auto init =
+        Decode<MPBattleInitStruct>(FromHex(Map({{"ai", firstValue}, {"ai", secondValue}})));
     EXPECT_EQ(init.ai.numOfTrigger, 0);
     EXPECT_TRUE(init.ai.enforceSkill);
 }
@@ -209,24 +257,32 @@ TEST(MessageTest, OptionalStructsMayBeNil) {
     using OptionalRivals = std::optional<MPResqueRivalDataList>;
     EXPECT_FALSE(Decode<OptionalRivals>(PackJson("null")));
     EXPECT_THAT(Encode(OptionalRivals()), Encodes("null"));
+}
 
+TEST(MessageTest, ListsMayContainNil) {
     const auto timeReduction = Decode<MPKidnapReduceTimeStruct>(PackJson(R"({"data": [null]})"));
     ASSERT_EQ(timeReduction.ruvos->size(), 1u);
     EXPECT_FALSE(timeReduction.ruvos->front());
 }
 
-TEST(MessageTest, UnionsIgnoreUnknownTypes) {
-    const auto readAlliance = [](const std::string& json) {
-        const auto response =
-            Decode<MPAllianceJoinStruct>(PackJson(R"({"alliance": )" + json + R"(, "role": 2})"));
-        EXPECT_EQ(response.role, 2) << "after " << json;
-        return response.allianceInfo;
-    };
-    EXPECT_EQ(std::get<0>(*readAlliance(R"([0, {"axp": 5}])")).exp, 5);
-    EXPECT_EQ(std::get<1>(*readAlliance(R"([1, {"axp": 5}])")).exp, 5);
-    for (const char* const json :
+/// Decodes a message that contains an alliance, and another value after it.
+MPAllianceJoinStruct DecodeAlliance(const std::string& json) {
+    return Decode<MPAllianceJoinStruct>(PackJson(R"({"alliance": )" + json + R"(, "role": 2})"));
+}
+
+TEST(MessageTest, UnionsStartWithIndexOfType) {
+    const auto shortInfo = DecodeAlliance(R"([0, {"axp": 5}])").allianceInfo;
+    EXPECT_EQ(std::get<MPSimpleAllianceInfoStruct>(*shortInfo).exp, 5);
+    const auto fullInfo = DecodeAlliance(R"([1, {"axp": 5}])").allianceInfo;
+    EXPECT_EQ(std::get<MPAllianceInfo>(*fullInfo).exp, 5);
+}
+
+TEST(MessageTest, UnknownUnionsAreSkipped) {
+    for (const char* const alliance :
          {"null", "[0, null]", "[1, null]", R"([2, {"a": [[], [null], null]}])", "[-1, 0]"}) {
-        EXPECT_FALSE(readAlliance(json)) << json;
+        const MPAllianceJoinStruct response = DecodeAlliance(alliance);
+        EXPECT_FALSE(response.allianceInfo) << alliance;
+        EXPECT_EQ(response.role, 2) << "after " << alliance;
     }
 }
 
@@ -251,10 +307,12 @@ MPAllianceInfoUpdateStruct::Info DecodeAllianceUpdate(const std::string& values)
     return Decode<MPAllianceInfoUpdateStruct>(body).allianceInfoUpdate;
 }
 
-TEST(MessageTest, AllianceUpdateContainsOnlyChanges) {
+TEST(MessageTest, UnchangedValuesOfAllianceAreNil) {
     EXPECT_THAT(Encode(MPAllianceInfoUpdateStruct::Info()),
                 Encodes("[null, null, null, null, null, null, null, null]"));
+}
 
+TEST(MessageTest, AllianceUpdateIsReadByPosition) {
     const auto changes = DecodeAllianceUpdate(R"([null, "hi", null, null, 2])");
     EXPECT_EQ(changes.intro, "hi");
     EXPECT_EQ(changes.inviteMode, 2);
@@ -272,52 +330,48 @@ TEST(MessageTest, UnusedValueOfAllianceUpdateMustBeNil) {
 }
 
 TEST(MessageTest, InvalidUtf8IsRepaired) {
-    const auto body = FromHex("81" + Text("message") + Text("a\377b"));
+    const auto body = FromHex(Map({{"message", Text("a\377b")}}));
     EXPECT_EQ(Decode<MPError>(body).errorMsg, "a\uFFFDb");
 }
 
-TEST(MessageTest, MaliciousSizesDoNotExhaustMemory) {
+TEST(MessageTest, AnnouncedSizeDoesNotExhaustMemory) {
     const std::string hugeArray = "ddffffffff";
-    // The record has no member for the type, 202, so the reader skips it.
-    const std::string unknownMember = Text("type") + "ccca";
-    EXPECT_EQ(GetDecodeError<MPFriendStatusChangeStruct>(
-                  FromHex("82" + unknownMember + Text("friends") + hugeArray)),
+    EXPECT_EQ(GetDecodeError<MPFriendStatusChangeStruct>(FromHex(Map({{"friends", hugeArray}}))),
               "the message ends too early");
+}
 
-    // A million nil creatures would take 200 times as much memory as the message.
-    MessageBody body = FromHex("81" + Text("data") + "dd00100000");
-    body.insert(body.end(), 1 << 20, 0xC0);
-    EXPECT_THROW(Decode<MPRuvoStatusUpdateStruct>(body), MalformedDataError);
+TEST(MessageTest, NilCreaturesDoNotExhaustMemory) {
+    // In memory, each creature takes 200 times as much space as nil in the message.
+    constexpr std::size_t count = 1 << 20;
+    PackWriter out;
+    out.MapHeader(1);
+    out.Text("data");
+    out.ArrayHeader(count);
+    for (std::size_t i = 0; i < count; ++i) out.Nil();
+    EXPECT_THROW(Decode<MPRuvoStatusUpdateStruct>(out.Bytes()), MalformedDataError);
 }
 
 TEST(MessageTest, DeeplyNestedValuesAreSkipped) {
     // With this depth, a recursive function would overflow the stack.
     constexpr int depth = 100'000;
-    const auto repeat = [](std::string_view text) {
-        std::string repeatedText;
-        for (int i = 0; i < depth; ++i) repeatedText += text;
-        return repeatedText;
+    const struct {
+        std::string_view name, before, after;
+    } levels[] = {
+        {"[...]", "91", ""},
+        {"[..., nil]", "92", "c0"},
+        {"{5: ...}", "8105", ""},
+        {"{false: ..., 5: nil}", "82c2", "05c0"},
     };
-    const std::tuple<const char*, const char*, const char*> levels[] = {
-        {"arrays", "91", ""},
-        {"arrays with another element", "92", "c0"},
-        {"maps", "8105", ""},
-        {"maps with another entry", "82c2", "05c0"},
-    };
-    for (const auto& [name, opening, closing] : levels) {
-        const std::string nestedValue = repeat(opening) + "c0" + repeat(closing);
-        const auto change = Decode<MPFriendOnlineChangeStruct>(
-            FromHex("83" + Text("friendid") + Text("f1") + Text("extra") + nestedValue +
-                    Text("online") + "c3"));
-        EXPECT_EQ(change.friendid, "f1") << name;
-        EXPECT_TRUE(change.online) << name;
+    for (const auto& [name, before, after] : levels) {
+        const std::string nestedValue = Repeat(before, depth) + nil + Repeat(after, depth);
+        const auto input =
+            Decode<MPPvpInputSkill>(FromHex(Map({{"extra", nestedValue}, {"time", two}})));
+        EXPECT_EQ(input.time, 2) << "after nested " << name;
     }
 }
 
 TEST(MessageTest, OnlyRegisteredTypesAreSerialised) {
-    const auto* formatter = GeneratedResolver::GetFormatter<C2SCouple>();
-    ASSERT_TRUE(formatter);
-    EXPECT_EQ(formatter, GeneratedResolver::GetFormatter<C2SCouple>());
+    EXPECT_TRUE(GeneratedResolver::GetFormatter<C2SCouple>());
     EXPECT_FALSE(GeneratedResolver::GetFormatter<MPRetryDungeonStruct>());
     EXPECT_EQ(GetDecodeError<MPRetryDungeonStruct>(PackJson("{}")),
               "MPRetryDungeonStruct is not registered in this resolver. "
@@ -340,17 +394,6 @@ std::vector<std::string_view> GetEnumeratorNames(std::index_sequence<numbers...>
     return {GetEnumeratorName<InnerGamePacketType(numbers)>()...};
 }
 
-/// Returns the names of all types in the given `WireTypes` lists.
-template <class TypeLists>
-std::set<std::string_view> GetListedTypeNames() {
-    std::set<std::string_view> names;
-    const auto add = [&]<class... Types>(WireTypes<Types...>) {
-        (names.insert(wireName<Types>), ...);
-    };
-    std::apply([&](auto... typeLists) { (add(typeLists), ...); }, TypeLists());
-    return names;
-}
-
 TEST(MessageTest, CatalogueListsEveryMessageType) {
     const auto names = GetEnumeratorNames(std::make_index_sequence<2000>());
     for (std::size_t number = 0; number < names.size(); ++number) {
@@ -358,11 +401,26 @@ TEST(MessageTest, CatalogueListsEveryMessageType) {
         EXPECT_EQ(entry ? entry->name : "", names[number])
             << "for type " << number << " in Catalogue.cpp";
     }
-    EXPECT_TRUE(std::ranges::is_sorted(GetMessageCatalogue(), {}, &CatalogueEntry::type));
+}
 
-    // Makes sure that the compiler's names of the enumerators are read correctly.
-    EXPECT_EQ(FindCatalogueEntry(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
-    EXPECT_FALSE(FindCatalogueEntry(InnerGamePacketType(600)));
+TEST(MessageTest, CatalogueContainsOnlyKnownTypes) {
+    constexpr InnerGamePacketType unknownType{600};
+    const auto* const knownEntry = FindCatalogueEntry(InnerGamePacketType::kReceivedError);
+    ASSERT_TRUE(knownEntry);
+    EXPECT_EQ(knownEntry->name, "kReceivedError");
+    EXPECT_FALSE(FindCatalogueEntry(unknownType));
+}
+
+TEST(MessageTest, CatalogueIsSorted) {
+    EXPECT_TRUE(std::ranges::is_sorted(GetMessageCatalogue(), {}, &CatalogueEntry::type));
+}
+
+template <class TypeLists>
+std::set<std::string_view> GetListedTypeNames() {
+    std::set<std::string_view> names;
+    ForEachType<TypeLists>(
+        [&]<class Type>(std::type_identity<Type>) { names.insert(wireName<Type>); });
+    return names;
 }
 
 TEST(MessageTest, ClassesInCatalogueAreRegistered) {
@@ -378,35 +436,47 @@ TEST(MessageTest, ClassesInCatalogueAreRegistered) {
     }
 }
 
-TEST(MessageTest, BodyTextHidesSecrets) {
+TEST(MessageTest, BodyTextHidesOnlyPlayersOwnId) {
+    MPFriendStruct friendOfPlayer;
+    friendOfPlayer.uuid = "friend";
     MPProfile profile;
     profile.uuid = "account";
-    profile.friends.emplace().emplace_back().emplace().uuid = "friend";
-    const std::string login =
+    profile.friends = {{friendOfPlayer}};
+    const std::string text =
         FormatBodyText(EncodeServerMessage(InnerGamePacketType::kAccountReceived, profile));
-    EXPECT_THAT(login, StartsWith(R"({"uuid":"***","alias":null,"exp":0)"));
-    EXPECT_THAT(login, HasSubstr(R"({"uuid":"friend")")) << "only the player's own ID is secret";
+    EXPECT_THAT(text, StartsWith(R"({"uuid":"***","alias":null,"exp":0)"));
+    EXPECT_THAT(text, HasSubstr(R"({"uuid":"friend")"));
+}
 
+TEST(MessageTest, BodyTextHidesPassword) {
     EXPECT_EQ(FormatBodyText(EncodeServerMessage(InnerGamePacketType::kAccountGenerateOTPReceived,
                                                  MP_OTP{"password", 5})),
               R"({"otp":"***","expiredate":5,"type":107})");
+}
+
+TEST(MessageTest, BodyTextShowsOtherPlayersId) {
     EXPECT_EQ(FormatBodyText(Encode(MPLobbyInvitationRejectStruct{"friend"})),
               R"({"uuid":"friend"})");
 }
 
 TEST(MessageTest, BodyTextReportsMalformedMessages) {
-    const auto missingValue = FromHex("82" + Text("a") + "91c3" + Text("b"));
-    EXPECT_EQ(FormatBodyText(missingValue), "the message ends too early");
+    const std::string missingValue;
+    EXPECT_EQ(FormatBodyText(FromHex(Map({{"a", one}, {"b", missingValue}}))),
+              "the message ends too early");
 }
 
-TEST(MessageTest, BodyTextTruncatesLongMessages) {
-    const std::string longText(1 << 20, 'x');
-    const MPLobbyInvitationRejectStruct text{longText};
-    const C2SRuvoSellRequest list = C2SRuvoSellRequest::Build({100'000, "x"});
-    for (const std::string& shown : {FormatBodyText(Encode(text)), FormatBodyText(Encode(list))}) {
-        EXPECT_LT(shown.size(), 100'000u);
-        EXPECT_TRUE(shown.ends_with("...")) << shown.substr(shown.size() - 9);
-    }
+bool IsTruncated(const std::string& text) {
+    return text.size() < 100'000 && text.ends_with("...");
+}
+
+TEST(MessageTest, BodyTextWithLongStringIsTruncated) {
+    const std::string longString(1 << 20, 'x');
+    EXPECT_TRUE(IsTruncated(FormatBodyText(Encode(MPLobbyInvitationRejectStruct{longString}))));
+}
+
+TEST(MessageTest, BodyTextWithLongListIsTruncated) {
+    const std::vector<NullableText> longList(100'000, "x");
+    EXPECT_TRUE(IsTruncated(FormatBodyText(Encode(C2SRuvoSellRequest::Build(longList)))));
 }
 
 }  // namespace

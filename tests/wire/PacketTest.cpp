@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 
@@ -8,6 +8,8 @@
 
 namespace ruvo {
 namespace {
+
+using Bytes = std::vector<uint8_t>;
 
 struct Reception {
     std::vector<Packet> packets;
@@ -32,37 +34,55 @@ Reception ReceiveBytes(SocketConnection& connection, std::span<const uint8_t> by
     return result;
 }
 
-TEST(Packets, AreReassembledFromAnyFragments) {
-    // Two pings, a message, another ping, and a message of one byte.
-    const std::string frames = "ee ee 010900000081a474797065cd0168 ee 010100000007 ";
+TEST(Packets, StartWithTypeAndLength) {
+    const Packet message{PacketType::kStreamPacket, {0xAA, 0xBB}};
+    EXPECT_THAT(message.ToByteArray(), testing::ElementsAre(1, 2, 0, 0, 0, 0xAA, 0xBB));
+}
+
+TEST(Packets, HaveNoLengthIfEmpty) {
+    const Packet ping{PacketType::kHandShakePing, {}};
+    EXPECT_THAT(ping.ToByteArray(), testing::ElementsAre(0xEE));
+}
+
+TEST(Packets, AreReassembledFromFragments) {
+    const Bytes ping = {0xEE}, message = {1, 3, 0, 0, 0, 0xAA, 0xBB, 0xCC},
+                shortMessage = {1, 1, 0, 0, 0, 0xAA};
+    const std::vector<Bytes> frames = {ping, ping, message, ping, shortMessage};
+    Bytes stream;
+    for (const Bytes& frame : frames) stream.insert(stream.end(), frame.begin(), frame.end());
+
     for (const std::size_t maxChunkSize : {1, 2, 3, 5, 100}) {
         SocketConnection connection;
-        const auto reception = ReceiveBytes(connection, FromHex(frames), maxChunkSize);
-        std::string receivedFrames;
-        for (const Packet& packet : reception.packets) {
-            receivedFrames += ToHex(packet.ToByteArray()) + " ";
-        }
+        std::vector<Bytes> receivedFrames;
+        for (const Packet& packet : ReceiveBytes(connection, stream, maxChunkSize).packets)
+            receivedFrames.push_back(packet.ToByteArray());
         EXPECT_EQ(receivedFrames, frames) << "in chunks of " << maxChunkSize << " bytes";
     }
 }
 
-TEST(Packets, ReadLargeBodiesInChunks) {
+TEST(Packets, AreReadIntoSmallBuffers) {
     constexpr std::size_t header = SocketConnection::headerLength;
-    const std::pair<std::vector<uint8_t>, std::vector<std::size_t>> cases[] = {
-        {std::vector<uint8_t>(3000, 8), {header, 1024, 1024, 3000 - 2 * 1024}},
-        {{1, 2}, {header, 2}},
-    };
+    const Packet longMessage{PacketType::kStreamPacket, Bytes(2500)};
+    const Packet shortMessage{PacketType::kStreamPacket, Bytes(2)};
     SocketConnection connection;
-    for (const auto& [body, expectedSizes] : cases) {
-        const Packet packet{PacketType::kStreamPacket, body};
-        const auto [packets, bufferSizes] = ReceiveBytes(connection, packet.ToByteArray());
-        ASSERT_EQ(packets.size(), 1u);
-        EXPECT_EQ(packets[0].bytes, body);
-        EXPECT_EQ(bufferSizes, expectedSizes);
-    }
+    EXPECT_THAT(ReceiveBytes(connection, longMessage.ToByteArray()).bufferSizes,
+                testing::ElementsAre(header, 1024, 1024, 2500 - 2 * 1024));
+    EXPECT_THAT(ReceiveBytes(connection, shortMessage.ToByteArray()).bufferSizes,
+                testing::ElementsAre(header, 2));
 }
 
-TEST(Packets, RejectInvalidFrames) {
+TEST(Packets, ArriveCompletelyIfLong) {
+    // 251 is prime, so no two chunks are equal.
+    Bytes body(2500);
+    for (std::size_t i = 0; i < body.size(); ++i) body[i] = static_cast<uint8_t>(i % 251);
+    SocketConnection connection;
+    const Packet message{PacketType::kStreamPacket, body};
+    const auto packets = ReceiveBytes(connection, message.ToByteArray()).packets;
+    ASSERT_EQ(packets.size(), 1u);
+    EXPECT_EQ(packets[0].bytes, body);
+}
+
+TEST(Packets, AreRejectedIfInvalid) {
     const std::pair<const char*, const char*> cases[] = {
         {"negative length", "01 ffffffff"},
         {"length of 0", "01 00000000"},

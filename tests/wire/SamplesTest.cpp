@@ -3,9 +3,11 @@
 #include <fstream>
 #include <functional>
 #include <map>
+#include <string>
 
 #include "base/Json.h"
 #include "tests/wire/Hex.h"
+#include "tests/wire/TypeLists.h"
 #include "wire/Message.h"
 #include "wire/messages/AllRequests.h"
 #include "wire/records/AllRecords.h"
@@ -33,32 +35,49 @@ std::string FormatSample(const Json& members) {
         .dump();
 }
 
-TEST(SamplesTest, EveryMessageMatchesItsSample) {
-    std::map<std::string_view, std::function<std::string(const Json&)>> sampleFormatters;
-    const auto add = [&]<class... Types>(WireTypes<Types...>) {
-        (sampleFormatters.emplace(wireName<Types>, FormatSample<Types>), ...);
+/// Returns the instances of `FormatSample` for all messages and their parts, keyed by name.
+std::map<std::string_view, std::function<std::string(const Json&)>> GetSampleFormatters() {
+    std::map<std::string_view, std::function<std::string(const Json&)>> formatters;
+    const auto addFormatter = [&]<class Type>(std::type_identity<Type>) {
+        formatters.emplace(wireName<Type>, FormatSample<Type>);
     };
-    const auto addAll = [&](auto... typeLists) { (add(typeLists), ...); };
-    std::apply(addAll, AllRecords());
-    std::apply(addAll, AllRequests());
-    sampleFormatters.erase("AuctionFilterType");  // an enumeration, which is sent as a number
+    ForEachType<AllRecords>(addFormatter);
+    ForEachType<AllRequests>(addFormatter);
+    formatters.erase("AuctionFilterType");  // an enumeration, which is sent as a number
+    return formatters;
+}
 
-    const std::string samples = "tests/wire/messages.jsonl";
-    std::ifstream file(samples);
+constexpr const char* samplesPath = "tests/wire/messages.jsonl";
+
+/// Returns the lines of the file with the samples, and the name of the record in each.
+std::multimap<std::string, std::string> ReadSamples() {
+    std::multimap<std::string, std::string> samples;
+    std::ifstream file(samplesPath);
     for (std::string line; std::getline(file, line);) {
-        const Json sample = Json::parse(line);
-        const auto name = sample.at("record").get<std::string>();
-        const auto formatter = sampleFormatters.extract(name);
-        ASSERT_FALSE(formatter.empty()) << samples << " has " << name
-                                        << ", which isn't listed in wire/records or wire/messages";
-        const std::string actualLine = formatter.mapped()(sample.at("value"));
-        EXPECT_TRUE(line == actualLine) << name << " is serialised differently than in " << samples
-                                        << ". If this is intended, replace the line with\n"
-                                        << actualLine;
+        samples.emplace(Json::parse(line).at("record").get<std::string>(), line);
     }
-    for (const auto& [name, format] : sampleFormatters) {
-        ADD_FAILURE() << samples << " has no line for " << name << ". Add one, for example\n"
-                      << format(Json::object());
+    return samples;
+}
+
+TEST(SamplesTest, EveryMessageHasOneSample) {
+    const auto samples = ReadSamples();
+    for (const auto& [name, format] : GetSampleFormatters()) {
+        EXPECT_EQ(samples.count(std::string(name)), 1u)
+            << samplesPath << " should have one line for " << name << ", for example\n"
+            << format(Json::object());
+    }
+}
+
+TEST(SamplesTest, MessagesAreSerialisedAsInSamples) {
+    const auto formatters = GetSampleFormatters();
+    for (const auto& [name, sample] : ReadSamples()) {
+        ASSERT_TRUE(formatters.contains(name))
+            << name << " is in " << samplesPath << ", but not in wire/records or wire/messages";
+        const std::string actualLine = formatters.at(name)(Json::parse(sample).at("value"));
+        EXPECT_TRUE(sample == actualLine)
+            << name << " is serialised differently than in " << samplesPath
+            << ". If this is intended, replace the line with\n"
+            << actualLine;
     }
 }
 

@@ -9,192 +9,268 @@
 namespace ruvo {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 
+/// A fixture with a creature that has a crown of each type. They require a talent (an innate
+/// attribute bonus) of 50%, 70% and 90% of the species' maximum.
 struct AttributeWidgets : GameWithData {
-    /// Creates a creature of species 1 with the given attribute shifts. The species' maximum shifts
-    /// are 28 (HP), 30 (attack), 26 (magic), 27 (defence) and 26 (ward).
-    std::shared_ptr<Ruvo> CreateRuvoWithShifts(RuvoShiftValue shift, RuvoStatus status = {}) {
-        const auto ruvo = CreateRuvo("a", 1, status, 2000);
+    static std::shared_ptr<Ruvo> CreateRuvoWithCrowns() {
+        constexpr int32_t bronzeMagic = 13, silverDefence = 19, goldHp = 28,
+                          attackWithoutCrown = 14;
+        const auto ruvo = CreateRuvo("a", 1, RuvoStatus::kLocateUnknown, 2000);
         RuvoValues values = ruvo->Values();
-        values.attributeShifts = shift;
+        values.attributeShifts = {.fvHP = goldHp,
+                                  .fvAttack = attackWithoutCrown,
+                                  .fvDefense = silverDefence,
+                                  .fvAbilityAttack = bronzeMagic};
         ruvo->UpdateRuvo(values);
         return ruvo;
     }
-    /// Returns the texts and crowns of all cells, such as "35 Gold".
-    std::vector<std::string> DescribeCells(const host::Node& list, const char* textPath,
-                                           const char* crownPath) {
-        constexpr std::string_view crownPrefix = "UI_Status_Icon_";
-        std::vector<std::string> descriptions;
-        for (int i = 0; i < list.ChildCount(); ++i) {
-            const host::Node& text = *list.Child(i).Find(textPath);
-            const host::Node& crown = *list.Child(i).Find(crownPath);
-            std::string& description = descriptions.emplace_back(
-                text.IsActive() ? text.Get<UIText>()->GetText() : "hidden");
-            if (!crown.IsActive()) continue;
-            description +=
-                " " + crown.Get<host::Image>()->GetSprite()->Name().substr(crownPrefix.size());
+    /// Returns the visible text of each cell, and "?" for the question mark that can replace it.
+    static std::vector<std::string> GetTexts(const host::Node& cells) {
+        std::vector<std::string> texts;
+        for (int i = 0; i < cells.ChildCount(); ++i) {
+            const host::Node* const questionMark = cells.Child(i).Find("imgQuestion");
+            const host::Node& text = *cells.Child(i).Find("BgR/txtValue");
+            texts.emplace_back(questionMark && questionMark->IsActive() ? "?" : "");
+            if (text.IsActive()) texts.back() += text.Get<UIText>()->GetText();
         }
-        return descriptions;
+        return texts;
     }
-    /// Describes the attack, the HP, the magic, the defence and the ward.
-    std::vector<std::string> DescribeBasicCells() {
-        return DescribeCells(*basicNode.Find("Attribute"), "BgR/txtValue", "Image");
-    }
-    /// Returns the chart's corners, clockwise from the top. They are between 0 and 1.
-    std::vector<float> GetCorners(const char* path) {
-        return basicNode.Find(path)->Get<host::Polygon>()->CornerDistances();
+    /// Returns the icon of each cell's crown, or "" if it is hidden.
+    static std::vector<std::string> GetCrowns(const host::Node& cells, const char* crownPath) {
+        std::vector<std::string> icons;
+        for (int i = 0; i < cells.ChildCount(); ++i) {
+            const host::Node& crown = *cells.Child(i).Find(crownPath);
+            icons.push_back(crown.IsActive() ? crown.Get<host::Image>()->GetSprite()->Name() : "");
+        }
+        return icons;
     }
 
-    static constexpr auto currentChart = "Value/OutStandValue", bestChart = "Value/StandValue";
-    host::Node& basicNode = host::CreateFromTemplate("Pieces/attributes", &canvas);
-    RuvoAttributeBasicUI& basicUi = *basicNode.Get<RuvoAttributeBasicUI>();
+    static constexpr auto hpCrown = "UI_Status_Icon_Gold", attackCrown = "",
+                          magicCrown = "UI_Status_Icon_Bronze",
+                          defenceCrown = "UI_Status_Icon_Silver", wardCrown = "";
+    const std::shared_ptr<Ruvo> ruvo = CreateRuvoWithCrowns();
+    const std::string hp = std::to_string(ruvo->HP()), attack = std::to_string(ruvo->Attack()),
+                      magic = std::to_string(ruvo->AbilityAttack()),
+                      defence = std::to_string(ruvo->Defense()),
+                      ward = std::to_string(ruvo->AbilityDefense());
 };
 
-/// A fixture with a creature that has earned three crowns. They require a shift of 50%, 70% and 90%
-/// of the maximum.
-struct AttributeCrowns : AttributeWidgets {
-    const std::shared_ptr<Ruvo> ruvo =
-        CreateRuvoWithShifts({.fvHP = 28, .fvAttack = 14, .fvDefense = 19, .fvAbilityAttack = 13});
-    const std::string attack = std::to_string(ruvo->Attack());
-    const std::string hp = std::to_string(ruvo->HP()) + " Gold";
-    const std::string magic = std::to_string(ruvo->AbilityAttack()) + " Bronze";
-    const std::string defence = std::to_string(ruvo->Defense()) + " Silver";
-    const std::string ward = std::to_string(ruvo->AbilityDefense());
+/// A fixture with a list of attributes beside a chart. The chart shows the creature's attributes in
+/// front of the best ones that its species can have.
+struct AttributeLists : AttributeWidgets {
+    std::vector<std::string> GetListTexts() const { return GetTexts(cells); }
+    std::vector<std::string> GetListCrowns() const { return GetCrowns(cells, "Image"); }
+    /// Returns an attribute's text after a level-up.
+    static std::string GetTextWithGain(int value, int gain) {
+        return Format("{0} <color=#FFFFFFFF>+{1}</color>", value, gain);
+    }
+    void ShowLevelUp(const std::array<int32_t, 5>& values, const std::array<int32_t, 5>& gains) {
+        // The list ignores the other arguments.
+        list.SetLevelUpAttributes({}, values, gains, 0, 0);
+    }
+    /// Raises the creature to the top level, and its talents to the species' maximum.
+    void MakeCreaturePerfect() const {
+        constexpr int32_t maxLevel = 50;
+        const RuvoData& species = ruvo->RuvoData();
+        RuvoValues values = ruvo->Values();
+        values.exp = species.GetRequiredExp(maxLevel);
+        values.attributeShifts = {species.rankHp, species.rankAd, species.rankPr, species.rankAp,
+                                  species.rankMr};
+        ruvo->UpdateRuvo(values);
+    }
+
+    const host::Node& node = host::CreateFromTemplate("Pieces/attributes", &canvas);
+    const host::Node& cells = *node.Find("Attribute");
+    host::Polygon& bestChart = *node.Find("Value/StandValue")->Get<host::Polygon>();
+    host::Polygon& chart = *node.Find("Value/OutStandValue")->Get<host::Polygon>();
+    RuvoAttributeBasicUI& list = *node.Get<RuvoAttributeBasicUI>();
 };
 
-TEST_F(AttributeCrowns, AreShownBesideHighAttributes) {
-    basicUi.setAttribute(*ruvo);
-    EXPECT_THAT(DescribeBasicCells(), ElementsAre(attack, hp, magic, defence, ward));
+TEST_F(AttributeLists, ShowEachAttributeWithItsCrown) {
+    list.setAttribute(*ruvo);
+    EXPECT_THAT(GetListTexts(), ElementsAre(attack, hp, magic, defence, ward));
+    EXPECT_THAT(GetListCrowns(),
+                ElementsAre(attackCrown, hpCrown, magicCrown, defenceCrown, wardCrown));
 }
 
-TEST_F(AttributeCrowns, AreShownInSmallGrid) {
-    const host::Node& grid = host::CreateFromTemplate("Pieces/attributeGrid", &canvas);
-    const auto describeGrid = [&] {
-        return DescribeCells(*grid.Find("Attributes"), "BgR/txtValue", "BgL/Crown");
-    };
-    constexpr auto lifePoints = "5/5";
-    grid.Get<RuvoAttributeCommonUI>()->setAttribute(ruvo.get());
-    EXPECT_THAT(describeGrid(), ElementsAre(hp, lifePoints, attack, defence, magic, ward));
-    grid.Get<RuvoAttributeCommonUI>()->setAttribute(nullptr);
-    EXPECT_THAT(describeGrid(), ElementsAre("?", "?", "?", "?", "?", "?")) << "without a creature";
+TEST_F(AttributeLists, ShowCrownsOfEggsButNotTheirAttributes) {
+    ruvo->SetStatus(RuvoStatus::kLocateEgg);
+    list.setAttribute(*ruvo);
+    EXPECT_THAT(GetListTexts(), ElementsAre("?", "?", "?", "?", "?"));
+    EXPECT_THAT(GetListCrowns(),
+                ElementsAre(attackCrown, hpCrown, magicCrown, defenceCrown, wardCrown));
 }
 
-TEST_F(AttributeWidgets, EggHidesValuesButShowsCrowns) {
-    const auto egg = CreateRuvoWithShifts({.fvHP = 28}, RuvoStatus::kLocateEgg);
-    basicUi.setAttribute(*egg);
-    EXPECT_THAT(DescribeBasicCells(),
-                ElementsAre("hidden", "hidden Gold", "hidden", "hidden", "hidden"));
-    EXPECT_TRUE(basicNode.Find("Attribute")->Child(1).Find("imgQuestion")->IsActive());
-    EXPECT_FALSE(basicNode.Find(currentChart)->IsActive());
-
-    basicUi.ShowEmpty();
-    EXPECT_THAT(DescribeBasicCells(), ElementsAre("---", "---", "---", "---", "---"))
-        << "without a creature, there is nothing to hide";
+TEST_F(AttributeLists, ShowNoChartForEggs) {
+    list.setAttribute(*ruvo);
+    EXPECT_TRUE(chart.GetNode().IsActive());
+    ruvo->SetStatus(RuvoStatus::kLocateEgg);
+    list.setAttribute(*ruvo);
+    EXPECT_FALSE(chart.GetNode().IsActive());
 }
 
-TEST_F(AttributeWidgets, EggIsNamedAfterItsColour) {
-    auto& name = *host::CreateFromTemplate("Pieces/creatureName", &canvas).Get<GameCharacterName>();
-    const auto getDisplayedName = [&] {
-        return name.GetNode().Find("txtName")->Get<UIText>()->GetText();
-    };
-    constexpr bool showNumber = true;
-    name.setRuvo(*CreateRuvoWithShifts({.fvHP = 28}, RuvoStatus::kLocateEgg), showNumber);
-    EXPECT_EQ(getDisplayedName(), "Blue egg");
-    name.setRuvo(*CreateRuvoWithShifts({}), showNumber);
-    EXPECT_EQ(getDisplayedName(), "Cindle");
+TEST_F(AttributeLists, ShowDashesWithoutCreature) {
+    // The dashes replace the question marks and crowns of an egg.
+    ruvo->SetStatus(RuvoStatus::kLocateEgg);
+    list.setAttribute(*ruvo);
+    list.ShowEmpty();
+    EXPECT_THAT(GetListTexts(), ElementsAre("---", "---", "---", "---", "---"));
+    EXPECT_THAT(GetListCrowns(), Each(""));
 }
 
-TEST_F(AttributeWidgets, LevelUpShowsAttributeGains) {
-    // In the order HP, attack, magic, defence, ward.
-    constexpr std::array values{100, 20, 30, 40, 50}, gains{1, 2, 3, 4, 5};
-    basicUi.SetLevelUpAttributes({}, values, gains, 0, 0);
-    EXPECT_THAT(DescribeBasicCells(),
-                ElementsAre("20 <color=#FFFFFFFF>+2</color>", "100 <color=#FFFFFFFF>+1</color>",
-                            "30 <color=#FFFFFFFF>+3</color>", "40 <color=#FFFFFFFF>+4</color>",
-                            "50 <color=#FFFFFFFF>+5</color>"));
+TEST_F(AttributeLists, ShowGainsAfterLevelUp) {
+    // In the order HP, attack, magic, defence, ward. The list shows the attack first.
+    ShowLevelUp({100, 20, 30, 40, 50}, {1, 2, 3, 4, 5});
+    EXPECT_THAT(GetListTexts(),
+                ElementsAre(GetTextWithGain(20, 2), GetTextWithGain(100, 1), GetTextWithGain(30, 3),
+                            GetTextWithGain(40, 4), GetTextWithGain(50, 5)));
 }
 
-TEST_F(AttributeWidgets, ChartIsRelativeToMaximum) {
-    const auto ruvo = CreateRuvoWithShifts({});
-    basicUi.setAttribute(*ruvo);
-    constexpr std::size_t defence = 0, hp = 3, attack = 4;
-    constexpr double maxDefence = 100, maxHp = 600, maxAttack = 105;
-    constexpr double tolerance = 1e-6;
-
-    const std::vector<float> current = GetCorners(currentChart);
-    ASSERT_EQ(current.size(), 5u);
-    EXPECT_NEAR(current[defence], ruvo->Defense() / maxDefence, tolerance);
-    EXPECT_NEAR(current[hp], ruvo->HP() / maxHp, tolerance);
-    EXPECT_NEAR(current[attack], ruvo->Attack() / maxAttack, tolerance);
-
-    // The best creature of this species has the maximum level and shifts.
-    const std::vector<float> best = GetCorners(bestChart);
-    const RuvoData& species = ruvo->RuvoData();
-    constexpr int32_t maxLevel = 50, maxDefenceShift = 27, maxHpShift = 28;
-    const int32_t maxExp = species.GetRequiredExp(maxLevel);
-    EXPECT_NEAR(best[defence], species.GetPR(maxExp, maxDefenceShift) / maxDefence, tolerance);
-    EXPECT_NEAR(best[hp], species.GetHP(maxExp, maxHpShift) / maxHp, tolerance);
-    for (std::size_t i = 0; i < best.size(); ++i) EXPECT_GT(best[i], current[i]) << "corner " << i;
+TEST_F(AttributeLists, ChartShowsFractionsOfMaximum) {
+    using enum Def::RuvoAttributeType;
+    // The chart's maxima are 100 defence, 90 ward, 105 magic, 600 HP and 105 attack.
+    const std::map<Def::RuvoAttributeType, int32_t> values = {
+        {PR, 100 / 4}, {MR, 90 / 5}, {AP, 0}, {HP, 600 / 2}, {AD, 105}};
+    ShowAttributeChart(bestChart, chart, ruvo->RuvoData(),
+                       [&](Def::RuvoAttributeType type) { return values.at(type); });
+    EXPECT_THAT(chart.CornerDistances(), ElementsAre(1.0f / 4, 1.0f / 5, 0, 1.0f / 2, 1));
 }
 
-TEST_F(AttributeWidgets, ChartEndsAtItsEdge) {
+TEST_F(AttributeLists, ChartEndsAtItsEdge) {
     constexpr int32_t aboveMaximum = 1000;
-    ShowAttributeChart(*basicNode.Find(bestChart)->Get<host::Polygon>(),
-                       *basicNode.Find(currentChart)->Get<host::Polygon>(),
-                       CreateRuvoWithShifts({})->RuvoData(),
+    ShowAttributeChart(bestChart, chart, ruvo->RuvoData(),
                        [](Def::RuvoAttributeType) { return aboveMaximum; });
-    EXPECT_THAT(GetCorners(currentChart), ElementsAre(1, 1, 1, 1, 1));
+    EXPECT_THAT(chart.CornerDistances(), ElementsAre(1, 1, 1, 1, 1));
 }
 
-TEST_F(AttributeWidgets, ChartIsEmptyWithoutStaticData) {
-    const auto ruvo = CreateRuvoWithShifts({});
+TEST_F(AttributeLists, OnlyPerfectCreatureReachesBestChart) {
+    list.setAttribute(*ruvo);
+    EXPECT_THAT(chart.CornerDistances(),
+                testing::Pointwise(testing::Lt(), bestChart.CornerDistances()));
+
+    MakeCreaturePerfect();
+    list.setAttribute(*ruvo);
+    EXPECT_EQ(chart.CornerDistances(), bestChart.CornerDistances());
+}
+
+TEST_F(AttributeLists, ChartIsEmptyWithoutStaticData) {
     const Log::Capture log;
     Service<StaticDataContainer>().Replace(ParseJson("{}", "nothing"));
-    basicUi.setAttribute(*ruvo);
-    EXPECT_THAT(GetCorners(currentChart), ElementsAre(0, 0, 0, 0, 0));
+    list.setAttribute(*ruvo);
+    EXPECT_THAT(chart.CornerDistances(), ElementsAre(0, 0, 0, 0, 0));
+}
+
+struct AttributeGrids : AttributeWidgets {
+    const host::Node& node = host::CreateFromTemplate("Pieces/attributeGrid", &canvas);
+    const host::Node& cells = *node.Find("Attributes");
+    RuvoAttributeCommonUI& grid = *node.Get<RuvoAttributeCommonUI>();
+};
+
+TEST_F(AttributeGrids, ShowEachAttributeWithItsCrown) {
+    grid.setAttribute(ruvo.get());
+    constexpr auto lifePoints = "5/5", noCrown = "";
+    EXPECT_THAT(GetTexts(cells), ElementsAre(hp, lifePoints, attack, defence, magic, ward));
+    EXPECT_THAT(GetCrowns(cells, "BgL/Crown"),
+                ElementsAre(hpCrown, noCrown, attackCrown, defenceCrown, magicCrown, wardCrown));
+}
+
+TEST_F(AttributeGrids, ShowQuestionMarksWithoutCreature) {
+    grid.setAttribute(ruvo.get());
+    grid.setAttribute(nullptr);
+    EXPECT_THAT(GetTexts(cells), ElementsAre("?", "?", "?", "?", "?", "?"));
+    EXPECT_THAT(GetCrowns(cells, "BgL/Crown"), Each(""));
+}
+
+struct CreatureNames : AttributeWidgets {
+    std::string GetNameOf(const Ruvo& creature) const {
+        name.setRuvo(creature, true);
+        return name.GetNode().Find("txtName")->Get<UIText>()->GetText();
+    }
+
+    GameCharacterName& name =
+        *host::CreateFromTemplate("Pieces/creatureName", &canvas).Get<GameCharacterName>();
+};
+
+TEST_F(CreatureNames, HatchedCreatureIsNamedAfterItsSpecies) {
+    constexpr int32_t cindle = 1, toastoise = 2;
+    EXPECT_EQ(GetNameOf(*CreateRuvo("a", cindle)), "Cindle");
+    EXPECT_EQ(GetNameOf(*CreateRuvo("b", toastoise)), "Toastoise");
+}
+
+TEST_F(CreatureNames, EggIsNamedAfterItsCrowns) {
+    const auto eggWithoutCrown = CreateRuvo("a", 1, RuvoStatus::kLocateEgg);
+    EXPECT_EQ(GetNameOf(*eggWithoutCrown), "Plain egg");
+
+    const auto eggWithGoldCrown = CreateRuvoWithCrowns();
+    eggWithGoldCrown->SetStatus(RuvoStatus::kLocateEgg);
+    EXPECT_EQ(GetNameOf(*eggWithGoldCrown), "Blue egg");
+}
+
+struct AttributeRanks : GameWithData {
+    static std::string GetIcon(int32_t rank) {
+        return HandBookAttrGroup::GetAttrRankIcon(rank)->Name();
+    }
+};
+
+TEST_F(AttributeRanks, AreShownAsLetters) {
+    EXPECT_EQ(GetIcon(1), "UI_Info_Icon_Rank_D");
+    EXPECT_EQ(GetIcon(2), "UI_Info_Icon_Rank_C");
+    EXPECT_EQ(GetIcon(3), "UI_Info_Icon_Rank_B");
+    EXPECT_EQ(GetIcon(4), "UI_Info_Icon_Rank_A");
+    EXPECT_EQ(GetIcon(5), "UI_Info_Icon_Rank_S");
+}
+
+TEST_F(AttributeRanks, InvalidRankIsShownAsD) {
+    EXPECT_EQ(GetIcon(-1), "UI_Info_Icon_Rank_D");
+    EXPECT_EQ(GetIcon(0), "UI_Info_Icon_Rank_D");
+    EXPECT_EQ(GetIcon(6), "UI_Info_Icon_Rank_D");
 }
 
 struct Portraits : GameWithData {
-    std::string GetSpriteName() const {
-        const auto* image = node.Get<host::Image>();
-        return image->IsEnabled() ? image->GetSprite()->Name() : "";
+    /// Returns the name of the image, or "" if it is hidden.
+    std::string GetImage() const {
+        const auto& image = *node.Get<host::Image>();
+        return image.IsEnabled() ? image.GetSprite()->Name() : "";
     }
+
+    static constexpr int32_t toastoise = 2;
     host::Node& node = MakeNode<GameCharacterBigIcon>("Icon", &canvas, {100, 100});
-    GameCharacterBigIcon& icon = *node.Get<GameCharacterBigIcon>();
+    GameCharacterBigIcon& portrait = *node.Get<GameCharacterBigIcon>();
 };
 
 TEST_F(Portraits, AreClearedWhenDisabled) {
-    icon.SetRuvo(2);
-    EXPECT_EQ(GetSpriteName(), "toastoise_big_icon");
+    portrait.SetRuvo(toastoise);
+    EXPECT_EQ(GetImage(), "toastoise_big_icon");
     node.SetActive(false);
     node.SetActive(true);
-    EXPECT_EQ(GetSpriteName(), "");
+    EXPECT_EQ(GetImage(), "");
+}
 
-    icon.SetClearOnDisable(false);
-    icon.SetRuvo(2);
+TEST_F(Portraits, CanBeKeptWhenDisabled) {
+    portrait.SetClearOnDisable(false);
+    portrait.SetRuvo(toastoise);
     node.SetActive(false);
-    EXPECT_EQ(GetSpriteName(), "toastoise_big_icon");
+    EXPECT_EQ(GetImage(), "toastoise_big_icon");
 }
 
 TEST_F(Portraits, UnknownCreatureHasPlaceholder) {
-    icon.SetRuvo(GameCharacterBigIcon::unknownSpeciesId);
-    EXPECT_EQ(GetSpriteName(), "charicon_000");
+    portrait.SetRuvo(GameCharacterBigIcon::unknownSpeciesId);
+    EXPECT_EQ(GetImage(), "charicon_000");
+}
+
+TEST_F(Portraits, SpeciesWithoutDataHasPlaceholder) {
     const Log::Capture log;
-    icon.SetRuvo(777);
-    EXPECT_EQ(GetSpriteName(), "charicon_000");
+    constexpr int32_t speciesWithoutData = 777;
+    portrait.SetRuvo(speciesWithoutData);
+    EXPECT_EQ(GetImage(), "charicon_000");
 }
 
-TEST_F(Portraits, MissingSpeciesIsShownAsTheFirstOne) {
-    icon.SetRuvo(0);
-    EXPECT_EQ(GetSpriteName(), "cindle_big_icon");
-}
-
-TEST_F(AttributeWidgets, AttributeRanksAreShownAsLetters) {
-    for (const auto& [rank, letter] :
-         {std::pair(0, 'D'), {1, 'D'}, {3, 'B'}, {5, 'S'}, {6, 'D'}, {-1, 'D'}}) {
-        EXPECT_EQ(HandBookAttrGroup::GetAttrRankIcon(rank)->Name().back(), letter) << rank;
-    }
+TEST_F(Portraits, SpeciesZeroIsShownAsTheFirstOne) {
+    portrait.SetRuvo(0);
+    EXPECT_EQ(GetImage(), "cindle_big_icon");
 }
 
 }  // namespace

@@ -33,28 +33,55 @@ struct TeamWidgets : GameWithData {
     host::Finger finger;
 };
 
-TEST_F(TeamWidgets, PagerWrapsAroundAllTeams) {
-    player.Teams().SetTeam(std::vector<Team>(5, Team(0)));
-    const host::Node& node = host::CreateFromTemplate("Pieces/teamPager", &screen.GetNode());
-    auto& pager = *node.Get<TeamEditTeamIdx>();
-    pager.Init(screen, 0);
-    EXPECT_THAT(screen.shownTeams, IsEmpty()) << "the first team was already selected";
+/// A fixture with a pager for five teams.
+struct TeamPager : TeamWidgets {
+    TeamPager() { player.Teams().SetTeam(std::vector<Team>(5, Team(0))); }
+    void Tap(const char* button) { finger.Tap(*node.Find(button)); }
 
+    static constexpr auto previousButton = "btnPre", nextButton = "btnNext";
+    const host::Node& node = host::CreateFromTemplate("Pieces/teamPager", &screen.GetNode());
+    TeamEditTeamIdx& pager = *node.Get<TeamEditTeamIdx>();
+};
+
+TEST_F(TeamPager, OpensWithGivenTeam) {
     pager.Init(screen, 3);
-    for (const char* button : {"btnNext", "btnNext", "btnPre", "IdxGroup/idx (1)"}) {
-        finger.Tap(*node.Find(button));
-    }
-    EXPECT_THAT(screen.shownTeams, ElementsAre(3, 4, 0, 4, 1));
+    EXPECT_THAT(screen.shownTeams, ElementsAre(3));
+}
+
+TEST_F(TeamPager, DoesNotReportFirstTeamWhenOpened) {
+    pager.Init(screen, 0);
+    EXPECT_THAT(screen.shownTeams, IsEmpty());
+    Tap(nextButton);
+    EXPECT_THAT(screen.shownTeams, ElementsAre(1));
+}
+
+TEST_F(TeamPager, ArrowsWrapAround) {
+    constexpr int32_t lastTeam = 4;
+    pager.Init(screen, lastTeam);
+    Tap(nextButton);
+    Tap(previousButton);
+    Tap(previousButton);
+    EXPECT_THAT(screen.shownTeams, ElementsAre(lastTeam, 0, lastTeam, 3));
+}
+
+TEST_F(TeamPager, ShowsTappedTeam) {
+    pager.Init(screen, 0);
+    Tap("IdxGroup/idx (2)");
+    EXPECT_THAT(screen.shownTeams, ElementsAre(2));
 }
 
 /// A fixture with a team of a healthy creature, an empty slot, and a creature without life points.
 struct TeamSlots : TeamWidgets {
     TeamSlots() {
+        player.Ruvos().ChangeLP("r2", 0);
+        ShowTeam({"r1", "", "r2"});
+    }
+    /// Shows a team of the creatures with these UIDs.
+    void ShowTeam(const std::vector<std::string>& members) {
         constexpr int32_t teamIndex = 2;
         std::vector<Team> teams(5, Team(0));
-        teams[teamIndex].UpdateMember({"r1", "gone", "r2"});
+        teams[teamIndex].UpdateMember(members);
         player.Teams().SetTeam(teams);
-        player.Ruvos().ChangeLP("r2", 0);
         screen.OnTeamIdxChanged(teamIndex);
         group.Init(screen, screen.Members());
     }
@@ -63,6 +90,15 @@ struct TeamSlots : TeamWidgets {
     }
     std::string GetTextAt(int slot, const std::string& path) const {
         return FindNode(slot, path).Get<UIText>()->GetText();
+    }
+    /// Returns the text of the open bubble, or "" if there is none.
+    static std::string GetExplanation() {
+        const auto* const bubble = HUDController::Instance().findHUD<SkillDetailHUD>();
+        return bubble ? bubble->GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText() : "";
+    }
+    void CaptureHealthyMember() {
+        screen.Members()[0]->SetStatus(RuvoStatus::kKidnapped);
+        group.UpdateMember(screen.Members());
     }
     /// Returns the slots in which the given part is visible.
     std::vector<int> FindSlotsWith(const std::string& path) const {
@@ -74,51 +110,55 @@ struct TeamSlots : TeamWidgets {
     }
 
     static constexpr int healthy = 1, empty = 2, tired = 3;
-    const std::string card = "CharPreviewLocator/CharPreview/",
-                      details = "CharAttribute/Bg/RuvoDetail/";
+    const std::string card = "CharPreviewLocator/CharPreview", emptyCard = card + "/Border/Free",
+                      warning = card + "/Border/TxtWarning", lock = card + "/Border/Lock",
+                      level = card + "/LvBg/TxtLv", details = "CharAttribute/Bg/RuvoDetail",
+                      unknownDetails = details + "/ImgUnknown";
     TeamEditMemberGroup& group =
         *host::CreateFromTemplate("Pieces/teamSlots", &screen.GetNode()).Get<TeamEditMemberGroup>();
 };
 
 TEST_F(TeamSlots, MissingCreatureLeavesItsSlotEmpty) {
+    ShowTeam({"r1", "r2", "gone"});
     EXPECT_THAT(screen.Members(),
-                ElementsAre(player.Ruvos().getRuvo("r1"), nullptr, player.Ruvos().getRuvo("r2")));
-    EXPECT_THAT(FindSlotsWith(card + "Border/Free"), ElementsAre(empty));
-    EXPECT_THAT(FindSlotsWith(details + "ImgUnknown"), ElementsAre(empty));
+                ElementsAre(player.Ruvos().getRuvo("r1"), player.Ruvos().getRuvo("r2"), nullptr));
+    constexpr int lastSlot = 3;
+    EXPECT_THAT(FindSlotsWith(emptyCard), ElementsAre(lastSlot));
+}
+
+TEST_F(TeamSlots, EmptySlotHasNoDetails) {
+    EXPECT_THAT(FindSlotsWith(emptyCard), ElementsAre(empty));
+    EXPECT_THAT(FindSlotsWith(unknownDetails), ElementsAre(empty));
 }
 
 TEST_F(TeamSlots, WarnWhenEmptyOrTired) {
-    const auto warning = card + "Border/TxtWarning";
     EXPECT_THAT(FindSlotsWith(warning), ElementsAre(empty, tired));
     EXPECT_EQ(GetTextAt(empty, warning), "Empty slot");
     EXPECT_EQ(GetTextAt(tired, warning), "Very tired");
 }
 
-TEST_F(TeamSlots, CapturedMemberIsLockedButKeepsItsDetails) {
-    const auto lock = card + "Border/Lock";
+TEST_F(TeamSlots, CapturedMemberIsLocked) {
     EXPECT_THAT(FindSlotsWith(lock), IsEmpty());
-
-    Ruvo& member = *screen.Members()[0];
-    member.SetStatus(RuvoStatus::kKidnapped);
-    group.UpdateMember(screen.Members());
-
+    CaptureHealthyMember();
     EXPECT_THAT(FindSlotsWith(lock), ElementsAre(healthy));
-    EXPECT_THAT(FindSlotsWith(details + "ImgUnknown"), ElementsAre(empty));
-    EXPECT_EQ(GetTextAt(healthy, card + "LvBg/TxtLv"), "Lv " + std::to_string(member.Level()));
+}
+
+TEST_F(TeamSlots, CapturedMemberKeepsItsDetails) {
+    CaptureHealthyMember();
+    EXPECT_THAT(FindSlotsWith(unknownDetails), ElementsAre(empty));
+    EXPECT_EQ(GetTextAt(healthy, level), "Lv " + std::to_string(screen.Members()[0]->Level()));
 }
 
 TEST_F(TeamSlots, TapSelectsSlot) {
-    finger.Tap(FindNode(empty, "CharPreviewLocator/CharPreview"));
-    constexpr int32_t secondSlot = 1;
-    EXPECT_EQ(screen.tappedSlotIndex, secondSlot);
+    finger.Tap(FindNode(empty, card));
+    constexpr int32_t indexOfEmptySlot = 1;
+    EXPECT_EQ(screen.tappedSlotIndex, indexOfEmptySlot);
 }
 
 TEST_F(TeamSlots, TappedSkillIsExplained) {
-    finger.Tap(FindNode(tired, details + "SkillGroup/1"));
-    const auto* const bubble = HUDController::Instance().findHUD<SkillDetailHUD>();
-    ASSERT_TRUE(bubble);
-    const int32_t secondSkill = screen.Members()[2]->SkillList()[1];
-    EXPECT_EQ(bubble->GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText(),
+    const int32_t secondSkill = screen.Members()[0]->SkillList()[1];
+    finger.Tap(FindNode(healthy, details + "/SkillGroup/1"));
+    EXPECT_EQ(GetExplanation(),
               Service<StaticDataContainer>().SkillData()[secondSkill].GetSkillLang());
 }
 

@@ -16,11 +16,11 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::StartsWith;
 
 /// A fixture with a battle in which the player's creature has two skills.
-struct DeveloperTools : Game {
+struct DeveloperTools : host::UiTest {
     DeveloperTools() {
+        RegisterComponents();
         arena.AddCreature(Def::TeamSide::Player, {Arena::basicAttack, Arena::firstSkill});
         arena.FillEmptyTeams();
         Service<StaticDataContainer>().Load(arena.tables, "the arena");
@@ -41,62 +41,95 @@ struct DebugPanel : DeveloperTools {
         panel.Active(true);
         app.AdvanceFrame();
     }
+    void Tap(const char* button) { finger.Tap(*node.Find(button)); }
 
     DebugBattleMgr& panel =
         *host::CreateFromTemplate("Prefab/Developer/DebugBattleMgr", &canvas).Get<DebugBattleMgr>();
     const host::Node& node = panel.GetNode();
+    static constexpr auto buttonWithSkill = "Buttons/Button (1)",
+                          buttonWithoutSkill = "Buttons/Button (2)";
 };
 
 TEST_F(DebugPanel, StopsAIOnlyWhileShown) {
     EXPECT_FALSE(panel.IsAIStopped());
     Show();
-    EXPECT_TRUE(panel.IsAIStopped()) << "this switch is on by default";
+    EXPECT_TRUE(panel.IsAIStopped());
+    panel.Active(false);
+    EXPECT_FALSE(panel.IsAIStopped());
 }
 
 TEST_F(DebugPanel, SwitchForcesAttacksToMiss) {
     Show();
     EXPECT_FALSE(panel.AreAttacksForcedToMiss());
-    finger.Tap(*node.Find("Switches/AllMiss"));
+    Tap("Switches/AllMiss");
     EXPECT_TRUE(panel.AreAttacksForcedToMiss());
 }
 
-TEST_F(DebugPanel, ListsSelectedSkills) {
+TEST_F(DebugPanel, ListsTappedSkills) {
     Show();
-    const host::Node& secondSkill = *node.Find("Buttons/Button (1)");
-    const host::Node& missingSkill = *node.Find("Buttons/Button (2)");
-    finger.Tap(secondSkill);
-    finger.Tap(missingSkill);
-    EXPECT_THAT(panel.SelectedCommandIds(), ElementsAre(Arena::firstSkill));
-    EXPECT_EQ(node.Find("Input")->Get<host::Text>()->GetText(), "Input List:\n2\n");
-    EXPECT_THAT(node.Find("Pool")->Get<host::Text>()->GetText(), StartsWith("pool:"));
+    Tap(buttonWithSkill);
+    EXPECT_EQ(node.Find("Input")->Get<host::Text>()->GetText(),
+              "Input List:\n" + std::to_string(Arena::firstSkill) + "\n");
+}
 
+TEST_F(DebugPanel, ForgetsTappedSkillsWhenCleared) {
+    Show();
+    Tap(buttonWithSkill);
+    EXPECT_THAT(panel.SelectedCommandIds(), ElementsAre(Arena::firstSkill));
     panel.Clear();
     EXPECT_THAT(panel.SelectedCommandIds(), IsEmpty());
 }
 
+TEST_F(DebugPanel, IgnoresButtonsWithoutSkill) {
+    Show();
+    Tap(buttonWithoutSkill);
+    Tap(buttonWithSkill);
+    EXPECT_THAT(panel.SelectedCommandIds(), ElementsAre(Arena::firstSkill));
+}
+
+TEST_F(DebugPanel, ListsOrbsInPool) {
+    // Each colour of orbs has a number from 1 to 6.
+    EXPECT_THAT(node.Find("Pool")->Get<host::Text>()->GetText(),
+                testing::MatchesRegex("pool:([1-6],)+"));
+}
+
 struct DebugLog : DeveloperTools {
-    DebugLog() {
-        log.AddLine("one");
-        app.AdvanceFrame();
+    std::string GetLine(int index) const {
+        const auto* const cell = grid.GetCell(index);
+        return cell ? cell->GetComp<host::Text>("Text")->GetText() : "no cell";
     }
+
     const host::Node& node = host::CreateFromTemplate("Prefab/Developer/DebugLogDetail", &canvas);
     DebugLogDetail& log = *node.Get<DebugLogDetail>();
     GridView& grid = *node.Find("UI_GridView")->Get<GridView>();
+    static constexpr auto button = "BtnNext";
 };
 
 TEST_F(DebugLog, ShowsItsLines) {
+    log.AddLine("first");
+    log.AddLine("second");
     log.Show();
     app.AdvanceFrame();
-    EXPECT_EQ(grid.GetCell(0)->GetComp<host::Text>("Text")->GetText(), "one");
+    EXPECT_EQ(GetLine(0), "first");
+    EXPECT_EQ(GetLine(1), "second");
 }
 
-TEST_F(DebugLog, ButtonAdvancesTheBattleAndClearsTheLog) {
-    finger.Tap(*node.Find("BtnNext"));
+TEST_F(DebugLog, ButtonSkipsBattleState) {
+    EXPECT_EQ(battle.CurrentGameState(), MainGameMgr::GameState::Opening);
+    finger.Tap(*node.Find(button));
     EXPECT_EQ(battle.CurrentGameState(), MainGameMgr::GameState::RoundStart);
+}
+
+TEST_F(DebugLog, ButtonClearsLog) {
+    log.AddLine("old");
+    EXPECT_EQ(log.numberOfItems(grid), 1);
+    finger.Tap(*node.Find(button));
     EXPECT_EQ(log.numberOfItems(grid), 0);
 }
 
-TEST_F(DeveloperTools, ObjectRotatesTowardsTarget) {
+struct TestScripts : host::TemplateFiles {};
+
+TEST_F(TestScripts, ObjectFacesTarget) {
     RegisterWaitingComponents();
     const host::Node& node = Load(R"({
         "/From": {"position": [1, 1, 1]}, "/To": {"position": [4, 5, 1]},

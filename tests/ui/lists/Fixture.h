@@ -21,15 +21,16 @@ struct RecordingDataSource : host::Component,
                              IGridViewDragViewDelegate {
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int idx) override {
-        ++sizeRequestCount;
+        measuredItems.push_back(idx);
         return sizes.at(static_cast<std::size_t>(idx) % sizes.size());
     }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
-        createdIndices.push_back(idx);
+        createdItems.push_back(idx);
+        if (idx == brokenItem) throw std::out_of_range("no such creature");
         return AcquireCell(grid);
     }
     void gridViewDidUpdateCell(GridView&, GridViewItem&, int idx, Vector2) override {
-        updatedIndices.push_back(idx);
+        updatedItems.push_back(idx);
     }
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override {
         events.push_back("click " + std::to_string(idx));
@@ -41,50 +42,57 @@ struct RecordingDataSource : host::Component,
     void gridViewOnBeginDrag(GridView&) override { events.push_back("drag start"); }
     void gridViewOnEndDrag(GridView&) override { events.push_back("drag end"); }
 
-    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
-
-    int count = 10, sizeRequestCount = 0;
-    std::vector<Vector2> sizes{{200, 100}};
-    std::vector<int> createdIndices, updatedIndices;
+    int count = 0;
+    /// The sizes of the cells. If there are more cells than sizes, the sizes repeat.
+    std::vector<Vector2> sizes;
+    /// The index of an item whose cell can't be created.
+    std::optional<int> brokenItem;
+    /// The items whose size or cell was requested, or whose cell was updated.
+    std::vector<int> measuredItems, createdItems, updatedItems;
     std::vector<std::string> events;
 };
 
-/// A fixture with a grid that is 640 units wide. By default, it shows a column of ten cells, which
-/// are 100 units high.
+/// A fixture with an empty grid. By default, it is a vertical list.
 template <class Grid>
 struct GridFixture : host::UiTest {
-    static constexpr float viewHeight = 250;
+    static constexpr float viewWidth = 640, viewHeight = 250;
+    static constexpr float cellWidth = 200, cellHeight = 100;
     /// Arguments for `GridView::reloadData`.
     static constexpr bool scrollToStart = true, keepOffset = false;
 
     GridFixture() {
         RegisterComponents();
+        dataSource.sizes = {{cellWidth, cellHeight}};
         grid.setDataSourceDelegate(&dataSource);
         grid.setGridViewDelegate(&dataSource);
         grid.setScrollViewDelegate(&dataSource);
         grid.SetGridViewDragdelegate(&dataSource);
-        grid.setViewSize({640, viewHeight});
+        grid.setViewSize({viewWidth, viewHeight});
     }
-    void Reload() {
+    void ShowItems(int count) {
+        dataSource.count = count;
         grid.reloadData(scrollToStart);
         app.AdvanceFrame();
     }
-    void ScrollTo(Vector2 offset) {
-        grid.containner->SetAnchoredPosition(offset);
+    bool IsHorizontal() const { return grid.Direction() == GridViewDirection_Horizontal; }
+    /// Returns how far the list has been scrolled from its start.
+    float GetOffset() const {
+        return IsHorizontal() ? -grid.ContentOffset().x : grid.ContentOffset().y;
+    }
+    void ScrollTo(float offset) {
+        grid.containner->SetAnchoredPosition(IsHorizontal() ? Vector2(-offset, 0)
+                                                            : Vector2(0, offset));
         app.AdvanceFrame();
     }
-    /// Returns the indices of all items that have a cell, such as "8 9 (10)". Inactive cells are in
-    /// brackets.
-    std::string GetCells() const {
-        std::string text;
-        for (int i = 0; i < 100; ++i) {
-            const GridViewItem* const cell = grid.GetCell(i);
-            if (!cell) continue;
-            const std::string& name = cell->GetNode().Name();
-            if (!text.empty()) text += ' ';
-            text += cell->GetNode().IsActive() ? name : "(" + name + ")";
+    /// Returns the indices of all items with a visible cell.
+    std::vector<int> GetVisibleItems() const {
+        std::vector<int> items;
+        for (const auto* cell :
+             grid.containner->GetNode().template GetAllInChildren<GridViewItem>()) {
+            if (cell->GetNode().IsActive()) items.push_back(cell->GetIndex());
         }
-        return text;
+        std::ranges::sort(items);
+        return items;
     }
 
     RecordingDataSource& dataSource =

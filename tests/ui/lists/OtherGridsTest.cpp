@@ -17,133 +17,179 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// A fixture with a list that requests new data when it is pulled beyond an end by more than 120
-/// units, at most every five seconds.
-struct RefreshableGrids : GridFixture<RefreshableGridview> {
+/// A fixture with a new list, which loads data when the player pulls it beyond one of its ends.
+struct NewPullableList : GridFixture<RefreshableGridview> {
     struct RequestCounter : host::Component, IRefreshGridView {
         void OnRefresh(RefreshableGridview&) override { ++count; }
         int count = 0;
     };
-    /// The scroll offset at the end of the list.
-    static constexpr float bottom = 10 * 100 - viewHeight;
+    /// Distances for pulls.
+    static constexpr float tooShort = 120, farEnough = 121;
+    /// The minimum time between two requests, in seconds.
+    static constexpr float interval = 5;
 
-    RefreshableGrids() {
+    NewPullableList() {
         grid.setRefreshGridViewDelegate(&requests);
-        grid.SetReloadDuration(4.5f);
-        Reload();
+        // The list rounds this up to whole seconds.
+        grid.SetReloadDuration(interval - 0.5f);
+        ShowItems(10);
         // Only the tests may move the list.
         scrollArea.SetEnabled(false);
     }
-    void WaitForInterval() { app.RunFor(6); }
-    /// Pulls the list to an offset and back. Returns the number of data requests that this caused.
-    int Pull(float offset) {
-        const int previousCount = requests.count;
-        ScrollTo({0, offset});
-        ScrollTo({0, 0});
-        return requests.count - previousCount;
+    void PullTop(float distance) {
+        ScrollTo(-distance);
+        ScrollTo(0);
+    }
+    void PullBottom(float distance) {
+        grid.ScrollToBottom();
+        const float bottom = GetOffset();
+        ScrollTo(bottom + distance);
+        ScrollTo(bottom);
     }
 
     RequestCounter& requests = *host::CreateNode<RequestCounter>("Requests").Get<RequestCounter>();
     host::ScrollArea& scrollArea = *grid.GetNode().Get<host::ScrollArea>();
 };
 
-TEST_F(RefreshableGrids, PullingBeyondTopRequestsNewData) {
-    WaitForInterval();
-    EXPECT_EQ(Pull(-120), 0);
-    ScrollTo({0, -121});
-    ScrollTo({0, -1});
-    EXPECT_EQ(requests.count, 0) << "the list hasn't returned to the top yet";
-    ScrollTo({0, 0});
+/// A fixture with a list that is old enough to load data.
+struct PullableList : NewPullableList {
+    PullableList() { app.RunFor(interval); }
+};
+
+TEST_F(PullableList, LoadsDataWhenTopIsPulledFarEnough) {
+    PullTop(tooShort);
+    EXPECT_EQ(requests.count, 0);
+    PullTop(farEnough);
     EXPECT_EQ(requests.count, 1);
 }
 
-TEST_F(RefreshableGrids, PullingBeyondBottomRequestsNewData) {
-    WaitForInterval();
-    EXPECT_EQ(Pull(bottom + 120), 0);
-    EXPECT_EQ(Pull(bottom + 121), 1);
+TEST_F(PullableList, LoadsDataOnlyOnceItHasReturnedToTop) {
+    ScrollTo(-farEnough);
+    ScrollTo(-1);
+    EXPECT_EQ(requests.count, 0);
+    ScrollTo(0);
+    EXPECT_EQ(requests.count, 1);
 }
 
-TEST_F(RefreshableGrids, ShortListCanBePulled) {
-    dataSource.count = 1;
-    Reload();
-    WaitForInterval();
-    // The list can't be scrolled, so its bottom is at offset 0.
-    EXPECT_EQ(Pull(121), 1);
+TEST_F(PullableList, LoadsDataWhenBottomIsPulledFarEnough) {
+    PullBottom(tooShort);
+    EXPECT_EQ(requests.count, 0);
+    PullBottom(farEnough);
+    EXPECT_EQ(requests.count, 1);
 }
 
-TEST_F(RefreshableGrids, EachEndCanBeDisabled) {
-    WaitForInterval();
-    grid.isTopRefreshEnable = grid.isBottomRefreshEnable = false;
-    EXPECT_EQ(Pull(-121), 0);
-    EXPECT_EQ(Pull(bottom + 121), 0);
-    grid.isBottomRefreshEnable = true;
-    EXPECT_EQ(Pull(bottom + 121), 1);
+TEST_F(PullableList, BottomCanBePulledEvenIfListIsTooShortToScroll) {
+    ShowItems(1);
+    PullBottom(farEnough);
+    EXPECT_EQ(requests.count, 1);
 }
 
-TEST_F(RefreshableGrids, RequestsAreAtLeastFiveSecondsApart) {
-    app.RunFor(3);
-    EXPECT_EQ(Pull(-121), 0);
-    app.RunFor(3);
-    // Changing the device's date doesn't affect the interval.
+TEST_F(PullableList, LoadsNoDataFromDisabledTop) {
+    grid.isTopRefreshEnable = false;
+    PullTop(farEnough);
+    EXPECT_EQ(requests.count, 0);
+    PullBottom(farEnough);
+    EXPECT_EQ(requests.count, 1);
+}
+
+TEST_F(PullableList, LoadsNoDataFromDisabledBottom) {
+    grid.isBottomRefreshEnable = false;
+    PullBottom(farEnough);
+    EXPECT_EQ(requests.count, 0);
+    PullTop(farEnough);
+    EXPECT_EQ(requests.count, 1);
+}
+
+TEST_F(NewPullableList, LoadsNoDataDuringFirstInterval) {
+    app.RunFor(interval - 0.1);
+    PullTop(farEnough);
+    EXPECT_EQ(requests.count, 0);
+    app.RunFor(0.1);
+    PullTop(farEnough);
+    EXPECT_EQ(requests.count, 1);
+}
+
+TEST_F(PullableList, LoadsDataOnlyOncePerInterval) {
+    PullTop(farEnough);
+    app.RunFor(interval - 0.1);
+    PullTop(farEnough);
+    EXPECT_EQ(requests.count, 1);
+    app.RunFor(0.1);
+    PullTop(farEnough);
+    EXPECT_EQ(requests.count, 2);
+}
+
+TEST_F(PullableList, TurningDeviceClockBackDoesNotExtendInterval) {
     auto& clock = Service<host::Clock>();
     clock.SetUtcNow(clock.UtcNow() + TimeSpanAccurate::FromHour(-1));
-    EXPECT_EQ(Pull(-121), 1);
-    EXPECT_EQ(Pull(-121), 0);
+    PullTop(farEnough);
+    EXPECT_EQ(requests.count, 1);
 }
 
-TEST_F(RefreshableGrids, MouseWheelRequestsDataOnlyAtEndOfList) {
-    scrollArea.SetEnabled(true);
-    // The wheel can pull a list further if its view is higher.
-    grid.setViewSize({640, 900});
-    dataSource.count = 30;
-    Reload();
-    WaitForInterval();
-    auto& input = Service<host::Input>();
-    input.Move(host::Finger::GetCenter("Canvas/grid"));
-    const auto scrollToEnd = [&] {
-        for (int i = 0; i < 40; ++i) {
-            input.Scroll({0, -1});
+/// A fixture with a list that is so high that the mouse wheel can pull it far enough.
+struct MouseWheelList : PullableList {
+    MouseWheelList() {
+        scrollArea.SetEnabled(true);
+        grid.setViewSize({viewWidth, highView});
+        Service<host::Input>().Move(host::Finger::GetCenter(grid.GetNode()));
+    }
+    void TurnMouseWheelFarDown() {
+        for (int notch = 0; notch < 40; ++notch) {
+            Service<host::Input>().Scroll({0, -1});
             app.AdvanceFrame();
         }
         app.RunFor(2);
-        EXPECT_NEAR(grid.ContentOffset().y, 30 * 100 - 900, 1);
-    };
-    scrollToEnd();
+    }
+    static constexpr float highView = 900;
+};
+
+TEST_F(MouseWheelList, IsPulledOnlyIfItIsAlreadyAtItsEnd) {
+    ShowItems(30);
+    TurnMouseWheelFarDown();
+    EXPECT_NEAR(GetOffset(), 30 * cellHeight - highView, 1);
     EXPECT_EQ(requests.count, 0);
-    scrollToEnd();
-    EXPECT_EQ(requests.count, 1) << "the list was already at its end";
+    TurnMouseWheelFarDown();
+    EXPECT_EQ(requests.count, 1);
 }
 
+/// A fixture with three pages of two rows and four columns.
 struct Pages : GridFixture<PageGridView> {
+    Pages() {
+        dataSource.sizes = {{viewWidth / 4, viewHeight / 2}};
+        grid.SetRowCount(2);
+        grid.SetItemCountPerPage(2 * 4);
+        grid.SetDirection(GridViewDirection_Horizontal);
+        ShowItems(20);
+    }
     void Drag(float distance) {
         finger.Press("Canvas/grid");
         finger.MoveBy({distance, 0});
         finger.Release();
         app.RunFor(1);
     }
+    static constexpr float left = -120, right = 120;
 };
 
-TEST_F(Pages, DragTurnsWholePage) {
-    // A page consists of two rows of four cells.
-    dataSource.count = 20;
-    dataSource.sizes = {{640 / 4, viewHeight / 2}};
-    grid.SetRowCount(2);
-    grid.SetItemCountPerPage(8);
-    grid.SetDirection(GridViewDirection_Horizontal);
-    Reload();
-
-    Drag(-120);
+TEST_F(Pages, DragToTheLeftShowsNextPage) {
+    Drag(left);
     EXPECT_EQ(grid.CurrentPage(), 1);
-    EXPECT_EQ(grid.ContentOffset().x, -640);
-    EXPECT_THAT(dataSource.TakeEvents(), ElementsAre("drag start", "drag end", "scroll end"));
-
-    Drag(120);
-    EXPECT_EQ(grid.CurrentPage(), 0);
-    EXPECT_EQ(grid.ContentOffset().x, 0);
-    EXPECT_THAT(dataSource.TakeEvents(), ElementsAre("drag start", "drag end", "scroll end"));
+    EXPECT_EQ(GetOffset(), viewWidth);
 }
 
-/// A fixture with a strip of 100 × 100 cells that can be dropped on the nest above it.
+TEST_F(Pages, DragToTheRightShowsPreviousPage) {
+    Drag(left);
+    Drag(left);
+    Drag(right);
+    EXPECT_EQ(grid.CurrentPage(), 1);
+    EXPECT_EQ(GetOffset(), viewWidth);
+}
+
+TEST_F(Pages, ReportWhenTheyHaveTurned) {
+    Drag(left);
+    EXPECT_THAT(dataSource.events, ElementsAre("drag start", "drag end", "scroll end"));
+}
+
+/// A fixture with a strip of ten cells, which can be dragged to the nest above it.
 struct DragAndDrop : host::TemplateFiles {
     struct DropRecorder : RecordingDataSource, IDragDropGridViewDelegate {
         void OnPointEnterArea(DragDropGridView&, OnDropArea&) override {
@@ -156,15 +202,15 @@ struct DragAndDrop : host::TemplateFiles {
             events.push_back("take out " + std::to_string(cell.GetIndex()));
             if (cancelsDrag) grid.CancelDrag();
         }
-        void OnDragingItem(DragDropGridView&, const host::PointerPtr&) override { ++moveCount; }
+        void OnDragingItem(DragDropGridView&, const host::PointerPtr&) override {
+            events.push_back("move");
+        }
         void OnDropedItem(DragDropGridView&, GridViewItem& cell, OnDropArea* area) override {
             const std::string event = "drop " + std::to_string(cell.GetIndex());
             events.push_back(event + (area ? " on nest" : " elsewhere"));
         }
         bool cancelsDrag = false;
-        int moveCount = 0;
     };
-    static constexpr Vector2 up{0, 20}, toNest{0, 380};
 
     DragAndDrop() {
         RegisterComponents();
@@ -175,50 +221,81 @@ struct DragAndDrop : host::TemplateFiles {
             "/Strip": { "is": "grid", "height": 100, "DragDropGridView": { "OnDropArea": ["Nest"] } }
         })");
         grid = screen.Find("Strip")->Get<DragDropGridView>();
-        dropRecorder.sizes = {{100, 100}};
-        grid->setDataSourceDelegate(&dropRecorder);
-        grid->setGridViewDelegate(&dropRecorder);
-        grid->SetDropDelegate(&dropRecorder);
+        recorder.count = 10;
+        recorder.sizes = {{100, 100}};
+        grid->setDataSourceDelegate(&recorder);
+        grid->setGridViewDelegate(&recorder);
+        grid->SetDropDelegate(&recorder);
         grid->SetDirection(GridViewDirection_Horizontal);
-    }
-    /// Drags cell 3 in two steps, and drops it after a pause. Returns the events.
-    std::vector<std::string> Drag(Vector2 firstOffset, Vector2 secondOffset, double pause = 0) {
         constexpr bool scrollToStart = true;
         grid->reloadData(scrollToStart);
         app.AdvanceFrame();
+    }
+    /// Starts dragging cell 3. The finger stays on the screen.
+    void StartDrag(Vector2 direction) {
         finger.Press(host::Finger::GetCenter(grid->GetCell(3)->GetNode()));
-        finger.MoveBy(firstOffset, 0);
-        finger.MoveBy(secondOffset, 0);
-        app.RunFor(pause);
-        finger.Release();
-        app.AdvanceFrame();
-        return dropRecorder.TakeEvents();
+        finger.MoveBy(direction, 0);
     }
 
-    DropRecorder& dropRecorder = *host::CreateNode<DropRecorder>("Keeper").Get<DropRecorder>();
+    static constexpr Vector2 up{0, 100}, left{-100, 0};
+    /// Drags of 29 pixels. Steep drags rise by at least 70% of their length.
+    static constexpr Vector2 steep{-20, 21}, flat{-21, 20};
+    DropRecorder& recorder = *host::CreateNode<DropRecorder>("Keeper").Get<DropRecorder>();
     DragDropGridView* grid;
     host::Finger finger;
 };
 
-TEST_F(DragAndDrop, CellCanBeDraggedUpToNest) {
-    EXPECT_THAT(Drag(up, toNest), ElementsAre("take out 3", "enter nest", "drop 3 on nest"));
-    EXPECT_EQ(dropRecorder.moveCount, 2);
-    EXPECT_EQ(grid->ContentOffset(), Vector2(0, 0)) << "the strip doesn't scroll";
+TEST_F(DragAndDrop, CellCanBeDroppedOnNest) {
+    StartDrag(up);
+    finger.MoveTo(host::Finger::GetCenter("Canvas/Test/Nest"), 0);
+    finger.Release();
+    EXPECT_THAT(recorder.events,
+                ElementsAre("take out 3", "move", "enter nest", "move", "drop 3 on nest"));
 }
 
-TEST_F(DragAndDrop, OnlySteepDragTakesCellOut) {
-    constexpr Vector2 steep{64, 77}, flat{77, 64}, none{0, 0};
-    constexpr double longPress = 1;
-    EXPECT_THAT(Drag(steep, none, longPress), ElementsAre("take out 3", "drop 3 elsewhere"))
-        << "holding the cell isn't reported as a long press";
-    EXPECT_THAT(Drag(flat, toNest), IsEmpty());
+TEST_F(DragAndDrop, CellCanBeDroppedElsewhere) {
+    StartDrag(up);
+    finger.Release();
+    EXPECT_THAT(recorder.events, ElementsAre("take out 3", "move", "drop 3 elsewhere"));
+}
+
+TEST_F(DragAndDrop, HoldingDraggedCellIsNotLongPress) {
+    StartDrag(up);
+    constexpr double longPressTime = 1;
+    app.RunFor(longPressTime);
+    EXPECT_THAT(recorder.events, ElementsAre("take out 3", "move"));
+}
+
+TEST_F(DragAndDrop, StripDoesNotFollowDraggedCell) {
+    StartDrag(up);
+    finger.MoveBy(left, 0);
+    EXPECT_EQ(grid->ContentOffset().x, 0);
+}
+
+TEST_F(DragAndDrop, SteepDragTakesCellOut) {
+    StartDrag(steep);
+    EXPECT_THAT(recorder.events, ElementsAre("take out 3", "move"));
+}
+
+TEST_F(DragAndDrop, FlatDragScrollsStrip) {
+    StartDrag(flat);
+    EXPECT_THAT(recorder.events, IsEmpty());
+    EXPECT_LT(grid->ContentOffset().x, 0);
 }
 
 TEST_F(DragAndDrop, CancelledDragReportsNoDrop) {
-    dropRecorder.cancelsDrag = true;
-    EXPECT_THAT(Drag(up, toNest), ElementsAre("take out 3"));
-    EXPECT_EQ(dropRecorder.moveCount, 0);
-    EXPECT_TRUE(grid->GetNode().Get<host::ScrollArea>()->IsEnabled());
+    recorder.cancelsDrag = true;
+    StartDrag(up);
+    finger.Release();
+    EXPECT_THAT(recorder.events, ElementsAre("take out 3"));
+}
+
+TEST_F(DragAndDrop, StripCanBeScrolledAfterCancelledDrag) {
+    recorder.cancelsDrag = true;
+    StartDrag(up);
+    finger.Release();
+    StartDrag(left);
+    EXPECT_LT(grid->ContentOffset().x, 0);
 }
 
 /// A fixture with an area that records touches.
@@ -231,8 +308,9 @@ struct DragAreas : host::UiTest {
         area.Listen(area.OnDragEvent, [this](const host::PointerPtr&, DragDropArea&,
                                              EventType type) { events.push_back(names.at(type)); });
     }
-    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
+    static constexpr Vector2 aside{100, 0};
+    static constexpr double longPressTime = 1;
     const std::map<EventType, std::string> names = {{EventType::PointerDown, "press"},
                                                     {EventType::Holding, "long press"},
                                                     {EventType::BeginDrag, "drag start"},
@@ -242,49 +320,57 @@ struct DragAreas : host::UiTest {
     host::Finger finger;
 };
 
-TEST_F(DragAreas, ReportEitherLongPressOrDrag) {
-    constexpr double longPress = 1;
+TEST_F(DragAreas, ReportNoDragAfterLongPress) {
     finger.Press("Canvas/area");
-    app.RunFor(longPress);
-    finger.MoveBy({100, 0});
+    app.RunFor(longPressTime);
+    finger.MoveBy(aside, 0);
     finger.Release();
-    EXPECT_THAT(TakeEvents(), ElementsAre("press", "long press", "release"));
-
-    finger.Press("Canvas/area");
-    finger.MoveBy({100, 0}, 0);
-    app.RunFor(longPress);
-    finger.Release();
-    EXPECT_THAT(TakeEvents(), ElementsAre("press", "drag start", "drag", "release"));
+    EXPECT_THAT(events, ElementsAre("press", "long press", "release"));
 }
 
+TEST_F(DragAreas, ReportNoLongPressAfterDrag) {
+    finger.Press("Canvas/area");
+    finger.MoveBy(aside, 0);
+    app.RunFor(longPressTime);
+    finger.Release();
+    EXPECT_THAT(events, ElementsAre("press", "drag start", "drag", "release"));
+}
+
+/// A fixture with a cell that can show a creature or an item.
 struct CommonCells : host::UiTest {
     CommonCells() {
         RegisterComponents();
         RegisterWaitingComponents();
+        node = &host::CreateFromTemplate("Prefab/Cell/CommonGridViewItem", &canvas);
+        cell = node->Get<CommonGridViewItem>();
     }
+    std::vector<std::string> GetVisibleBackgrounds() const {
+        std::vector<std::string> names;
+        for (const char* const name : {"Frame", "RuvoBG", "EggBG"}) {
+            if (node->Find(name)->IsActive()) names.emplace_back(name);
+        }
+        return names;
+    }
+    float GetIconScale() const { return node->Find("imgIcon")->transform.Scale().x; }
+
+    static constexpr int anyId = 1;
+    static constexpr bool creature = true, item = false;
+    host::Node* node;
+    CommonGridViewItem* cell;
 };
 
 TEST_F(CommonCells, CreaturesAndItemsHaveDifferentBackgrounds) {
-    auto& cell = *host::CreateFromTemplate("Prefab/Cell/CommonGridViewItem", &canvas)
-                      .Get<CommonGridViewItem>();
-    const auto isVisible = [&](std::string_view part) {
-        return cell.GetNode().Find(part)->IsActive();
-    };
-    const host::Transform& icon = cell.GetNode().Find("imgIcon")->transform;
-    constexpr bool creature = true;
-    constexpr bool item = false;
+    cell->SetData(anyId, item);
+    EXPECT_THAT(GetVisibleBackgrounds(), ElementsAre("EggBG"));
+    cell->SetData(anyId, creature);
+    EXPECT_THAT(GetVisibleBackgrounds(), ElementsAre("Frame", "RuvoBG"));
+}
 
-    cell.SetData(1, creature);
-    EXPECT_TRUE(isVisible("Frame"));
-    EXPECT_TRUE(isVisible("RuvoBG"));
-    EXPECT_FALSE(isVisible("EggBG"));
-    EXPECT_EQ(icon.Scale(), Vector3(1));
-
-    cell.SetData(1, item);
-    EXPECT_FALSE(isVisible("Frame"));
-    EXPECT_FALSE(isVisible("RuvoBG"));
-    EXPECT_TRUE(isVisible("EggBG"));
-    EXPECT_EQ(icon.Scale(), Vector3(0.9f));
+TEST_F(CommonCells, IconsOfItemsAreSmaller) {
+    cell->SetData(anyId, creature);
+    EXPECT_EQ(GetIconScale(), 1);
+    cell->SetData(anyId, item);
+    EXPECT_EQ(GetIconScale(), 0.9f);
 }
 
 }  // namespace

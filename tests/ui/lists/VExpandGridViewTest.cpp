@@ -8,27 +8,38 @@
 namespace ruvo {
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
-using testing::Pair;
+using testing::Gt;
+using testing::Lt;
 
-/// A data source whose rows all expand by 50 units.
 struct TestExpandable : host::Component, VExpandGridViewDelegate {
     void OnClickExpandView(VExpandGridView&, int idx, int inneridx) override {
-        clicks.emplace_back(idx, inneridx);
+        constexpr int rowItself = -1;
+        const std::string row = "row " + std::to_string(idx);
+        clicks.push_back(inneridx == rowItself ? row : "inside " + row);
     }
-    float ExpandViewInnerContentHeight(VExpandGridView&, int) override { return 50; }
+    float ExpandViewInnerContentHeight(VExpandGridView&, int) override { return innerHeight; }
     int numberOfItems(VExpandGridView&) override { return count; }
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int) override {
         return list.AcquireCell<VExpandableCell>("Row");
     }
 
-    int count = 3;
-    /// The row and the item inside it, or -1 for the row itself.
-    std::vector<std::pair<int, int>> clicks;
+    /// The height that is added to an expanded row.
+    static constexpr float innerHeight = 50;
+    int count = 0;
+    std::vector<std::string> clicks;
 };
 
-/// A fixture with a list of three rows. They are 100 units high, with gaps of 10.
+/// A fixture with an empty list whose rows expand when they are tapped.
 struct ExpandableLists : host::TemplateFiles {
+    static constexpr float viewHeight = 500, rowHeight = 100;
+    /// The distance between the tops of two rows.
+    static constexpr float rowStep = rowHeight + 10;
+    static constexpr float innerHeight = TestExpandable::innerHeight;
+    /// The space below the last row.
+    static constexpr float endOffset = 20;
+
     ExpandableLists() {
         RegisterComponents();
         RegisterWaitingComponents();
@@ -40,33 +51,40 @@ struct ExpandableLists : host::TemplateFiles {
                           "VExpandGridView": { "endOffset": 20, "paddingY": 10, "rowHeight": 100 } })");
         list = node->Get<VExpandGridView>();
         list->SetDelegate(&data);
-        Reload();
     }
-    void Reload() {
+    void ShowRows(int count) {
+        data.count = count;
         constexpr bool resetPosition = true;
         list->ReloadData(resetPosition);
-        FinishAnimation();
+        app.AdvanceFrame();
     }
     void FinishAnimation() { app.RunFor(0.5); }
-    /// Returns the tops of all rows that have a cell. The y-axis points up.
-    std::vector<float> GetRowPositions() const {
-        std::vector<float> positions;
-        for (int i = 0; i < data.count; ++i) {
-            const auto* const cell = list->GetCell(i);
-            if (cell) positions.push_back(cell->rectTransform().AnchoredPosition().y);
-        }
-        return positions;
-    }
-    void Tap(int idx) { finger.Tap(list->GetCell(idx)->GetNode()); }
-    /// Returns the area inside a row that is only visible while the row is expanded.
-    const host::Node& GetInnerArea(int idx) const {
-        return *list->GetCell(idx)->GetNode().Find("Inner");
+    void TapRow(int idx) { finger.Tap("Canvas/Test/Content/" + std::to_string(idx)); }
+    void Expand(int idx) {
+        TapRow(idx);
+        FinishAnimation();
     }
     void ScrollToRow(int idx) {
         list->ScrollToIdx(idx);
         FinishAnimation();
     }
-    host::RectTransform& Content() const { return *host::RectTransform::Of(node->Find("Content")); }
+    /// Returns the tops of all visible rows, measured from the start of the list.
+    std::vector<float> GetRowTops() const {
+        std::vector<float> tops;
+        for (int i = 0; i < data.count; ++i) {
+            const auto* const cell = list->GetCell(i);
+            if (cell) tops.push_back(-cell->rectTransform().AnchoredPosition().y);
+        }
+        return tops;
+    }
+    /// Returns the area inside a row that is only visible while the row is expanded.
+    const host::Node& GetInnerArea(int idx) const {
+        return *list->GetCell(idx)->GetNode().Find("Inner");
+    }
+    const host::RectTransform& GetContent() const {
+        return *host::RectTransform::Of(node->Find("Content"));
+    }
+    float GetOffset() const { return GetContent().AnchoredPosition().y; }
 
     TestExpandable& data = *host::CreateNode<TestExpandable>("Data").Get<TestExpandable>();
     host::Node* node;
@@ -75,67 +93,117 @@ struct ExpandableLists : host::TemplateFiles {
 };
 
 TEST_F(ExpandableLists, ExpandedRowPushesOthersDown) {
-    EXPECT_THAT(GetRowPositions(), ElementsAre(0, -110, -220));
-    const float initialHeight = Content().Height();
-    EXPECT_EQ(initialHeight, 3 * 110 + 20);
+    ShowRows(3);
+    EXPECT_THAT(GetRowTops(), ElementsAre(0, rowStep, 2 * rowStep));
+    Expand(0);
+    EXPECT_THAT(GetRowTops(), ElementsAre(0, rowStep + innerHeight, 2 * rowStep + innerHeight));
+}
 
-    Tap(0);
-    EXPECT_GT(GetRowPositions().back(), -220 - 50) << "the rows move gradually";
-    FinishAnimation();
-    EXPECT_THAT(GetRowPositions(), ElementsAre(0, -110 - 50, -220 - 50));
-    EXPECT_EQ(Content().Height(), initialHeight + 50);
+TEST_F(ExpandableLists, RowsMoveGradually) {
+    ShowRows(2);
+    TapRow(0);
+    app.AdvanceFrame();
+    EXPECT_THAT(GetRowTops(), ElementsAre(0, AllOf(Gt(rowStep), Lt(rowStep + innerHeight))));
+}
+
+TEST_F(ExpandableLists, ContentGrowsWithExpandedRow) {
+    ShowRows(3);
+    EXPECT_EQ(GetContent().Height(), 3 * rowStep + endOffset);
+    Expand(0);
+    EXPECT_EQ(GetContent().Height(), 3 * rowStep + endOffset + innerHeight);
+}
+
+TEST_F(ExpandableLists, OnlyExpandedRowShowsItsInnerArea) {
+    ShowRows(2);
+    EXPECT_FALSE(GetInnerArea(0).IsActive());
+    Expand(0);
     EXPECT_TRUE(GetInnerArea(0).IsActive());
-    EXPECT_EQ(host::RectTransform::Of(&GetInnerArea(0))->Height(), 200)
-        << "the template specifies this height";
+    Expand(1);
+    EXPECT_FALSE(GetInnerArea(0).IsActive());
+}
+
+TEST_F(ExpandableLists, InnerAreaKeepsHeightOfItsTemplate) {
+    ShowRows(1);
+    Expand(0);
+    constexpr float heightInTemplate = 200;
+    EXPECT_EQ(host::RectTransform::Of(&GetInnerArea(0))->Height(), heightInTemplate);
 }
 
 TEST_F(ExpandableLists, ExpandingRowClosesPreviousOne) {
-    Tap(0);
-    FinishAnimation();
-    Tap(2);
-    FinishAnimation();
+    ShowRows(3);
+    Expand(0);
+    EXPECT_TRUE(list->IsExpanded(0));
+    Expand(1);
     EXPECT_FALSE(list->IsExpanded(0));
-    EXPECT_FALSE(GetInnerArea(0).IsActive());
-    EXPECT_TRUE(list->IsExpanded(2));
-    EXPECT_THAT(GetRowPositions(), ElementsAre(0, -110, -220));
+    EXPECT_TRUE(list->IsExpanded(1));
+    EXPECT_THAT(GetRowTops(), ElementsAre(0, rowStep, 2 * rowStep + innerHeight));
 }
 
-TEST_F(ExpandableLists, TapDuringAnimationIsOnlyReported) {
-    Tap(0);
-    Tap(1);
-    EXPECT_FALSE(list->IsExpanded(1));
-    constexpr int rowItself = -1;
-    EXPECT_THAT(data.clicks, ElementsAre(Pair(0, rowItself), Pair(1, rowItself)));
-
+TEST_F(ExpandableLists, TapDuringAnimationDoesNotExpandRow) {
+    ShowRows(2);
+    TapRow(0);
+    TapRow(1);  // The first row is still expanding.
     FinishAnimation();
-    EXPECT_TRUE(GetInnerArea(0).IsActive());
-    EXPECT_THAT(GetRowPositions(), ElementsAre(0, -110 - 50, -220 - 50));
+    EXPECT_TRUE(list->IsExpanded(0));
+    EXPECT_FALSE(list->IsExpanded(1));
+    EXPECT_THAT(GetRowTops(), ElementsAre(0, rowStep + innerHeight));
+}
+
+TEST_F(ExpandableLists, TapDuringAnimationIsReported) {
+    ShowRows(2);
+    TapRow(0);
+    TapRow(1);
+    EXPECT_THAT(data.clicks, ElementsAre("row 0", "row 1"));
 }
 
 TEST_F(ExpandableLists, ReloadDuringAnimationClosesAllRows) {
-    Tap(0);
-    Reload();
-    EXPECT_THAT(GetRowPositions(), ElementsAre(0, -110, -220));
-    Tap(0);
+    ShowRows(2);
+    TapRow(0);
     EXPECT_TRUE(list->IsExpanded(0));
+    ShowRows(2);
+    EXPECT_FALSE(list->IsExpanded(0));
+    EXPECT_THAT(GetRowTops(), ElementsAre(0, rowStep));
+}
+
+TEST_F(ExpandableLists, RowCanBeExpandedRightAfterReload) {
+    ShowRows(2);
+    TapRow(0);
+    ShowRows(2);
+    TapRow(1);
+    EXPECT_TRUE(list->IsExpanded(1));
 }
 
 TEST_F(ExpandableLists, ShortListDoesNotScroll) {
+    ShowRows(3);
     ScrollToRow(2);
-    EXPECT_EQ(Content().AnchoredPosition().y, 0);
+    EXPECT_EQ(GetOffset(), 0);
 }
 
-TEST_F(ExpandableLists, ScrollingEndsAtTheLastRow) {
-    data.count = 100;
-    Reload();
-    EXPECT_EQ(GetRowPositions().size(), 5u) << "only visible rows have cells";
+TEST_F(ExpandableLists, ScrollMovesRowToTop) {
+    ShowRows(100);
     ScrollToRow(20);
-    EXPECT_EQ(Content().AnchoredPosition().y, 20 * 110);
-    EXPECT_THAT(GetRowPositions(), ElementsAre(-2200, -2310, -2420, -2530, -2640));
+    EXPECT_EQ(GetOffset(), 20 * rowStep);
+}
+
+TEST_F(ExpandableLists, ScrollingEndsAtLastRow) {
+    ShowRows(100);
     ScrollToRow(99);
-    constexpr float lastRowEnd = 99 * 110 + 100, viewHeight = 500;
-    EXPECT_EQ(Content().AnchoredPosition().y, lastRowEnd - viewHeight);
-    EXPECT_EQ(Content().GetNode().ChildCount(), 6) << "cells are reused";
+    EXPECT_EQ(GetOffset(), 99 * rowStep + rowHeight - viewHeight);
+}
+
+TEST_F(ExpandableLists, OnlyVisibleRowsHaveCells) {
+    ShowRows(100);
+    EXPECT_THAT(GetRowTops(), ElementsAre(0, rowStep, 2 * rowStep, 3 * rowStep, 4 * rowStep));
+    ScrollToRow(20);
+    EXPECT_THAT(GetRowTops(),
+                ElementsAre(20 * rowStep, 21 * rowStep, 22 * rowStep, 23 * rowStep, 24 * rowStep));
+}
+
+TEST_F(ExpandableLists, CellsAreReusedWhileScrolling) {
+    ShowRows(100);
+    ScrollToRow(99);
+    constexpr int maxVisibleRows = 6;
+    EXPECT_EQ(GetContent().GetNode().ChildCount(), maxVisibleRows);
 }
 
 }  // namespace

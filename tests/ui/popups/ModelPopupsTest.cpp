@@ -1,20 +1,28 @@
-#include "tests/ui/Game.h"
+#include "app/Components.h"
+#include "tests/host_ui/Fixture.h"
 #include "ui/model/PopupPresenter.h"
-#include "ui/popups/HUDController.h"
+#include "ui/popups/ModelPopups.h"
 
 namespace ruvo {
 namespace {
 
+struct DialogOwner : host::Component {};
+
 /// A fixture for questions that are asked without access to the UI.
-struct ModelPopups : Game {
-    void Answer(HUD::HUDButtonType button) {
-        HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
-        ASSERT_TRUE(hud);
-        EXPECT_EQ(hud->Type(), HUD::HUDType::kTrueFalse);
-        hud->OnAlertButtonDidClickEvent(*hud, button);
-        app.AdvanceFrame();
+struct ModelPopups : host::UiTest {
+    ModelPopups() {
+        RegisterComponents();
+        ConnectModelsToPopups();
+    }
+    /// Asks on behalf of an object.
+    void AskFor(host::Component& owner) {
+        ShowConfirmation(owner, "common/warning", "Leave?", [this] { ++confirmationCount; });
+    }
+    static void Answer(const std::string& button) {
+        host::Finger().Tap("TroviHUD/Bg/Buttons/" + button);
     }
 
+    static constexpr auto yes = "BtnYes", no = "BtnNo";
     int confirmationCount = 0;
 };
 
@@ -23,25 +31,21 @@ TEST_F(ModelPopups, CallbackRunsOnlyIfQuestionIsConfirmed) {
                                 .title = "Leave?",
                                 .onYes = [&] { ++confirmationCount; }};
     Service<PopupPresenter>().show(question);
-    Answer(HUD::kBtnFalse);
+    Answer(no);
     EXPECT_EQ(confirmationCount, 0);
     Service<PopupPresenter>().show(question);
-    Answer(HUD::kBtnTrue);
+    Answer(yes);
     EXPECT_EQ(confirmationCount, 1);
 }
 
-TEST_F(ModelPopups, ConfirmingAfterOwnerIsDestroyedDoesNothing) {
-    struct DialogOwner : host::Component {};
-    auto& owner = host::CreateNode("asker").Add<DialogOwner>();
-    const auto ask = [&] {
-        ShowConfirmation(owner, "common/warning", "Leave?", [&] { ++confirmationCount; });
-    };
-    ask();
-    Answer(HUD::kBtnTrue);
+TEST_F(ModelPopups, AnswerIsIgnoredIfOwnerHasBeenDestroyed) {
+    auto& owner = *host::CreateNode<DialogOwner>("owner").Get<DialogOwner>();
+    AskFor(owner);
+    Answer(yes);
     EXPECT_EQ(confirmationCount, 1);
-    ask();
+    AskFor(owner);
     owner.DestroyImmediate();
-    Answer(HUD::kBtnTrue);
+    Answer(yes);
     EXPECT_EQ(confirmationCount, 1);
 }
 

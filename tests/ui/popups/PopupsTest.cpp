@@ -2,13 +2,14 @@
 
 #include "base/Log.h"
 #include "core/SceneShortCut.h"
-#include "host/device/Screen.h"
 #include "host/ui/Canvases.h"
 #include "tests/screens/Seen.h"
 #include "tests/ui/Game.h"
+#include "tutorial/TutorialUi.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/InputHUD.h"
+#include "ui/popups/ModelPopups.h"
 #include "ui/popups/RequirmentChecker.h"
 
 namespace ruvo {
@@ -21,33 +22,47 @@ using testing::IsEmpty;
 using testing::Lt;
 using HUDType = HUD::HUDType;
 
-struct Popups : Game {
+struct Popups : host::UiTest {
+    Popups() {
+        RegisterComponents();
+        ConnectModelsToPopups();
+        Service<host::Scenes>().Register("Next", [](host::Scene&) {});
+    }
     HUD& CreatePopup(HUDType type = HUDType::kConfirm, const Dictionary& data = {}) {
         return *HUDController::createHUD("Title", "Text", type, data);
     }
     /// Opens a popup in front of all others.
-    HUD& Open(HUDType type = HUDType::kConfirm) { return CreatePopup(type).push(true); }
+    HUD& Open(HUDType type = HUDType::kConfirm) { return CreatePopup(type).push(immediately); }
     /// Creates a popup that stays hidden until another one closes.
-    HUD& Queue() { return CreatePopup().push(false); }
+    HUD& Queue() { return CreatePopup().push(later); }
 
     static bool IsVisible(const host::Ref<HUD>& hud) {
         return hud && hud->GetNode().IsActiveInHierarchy();
-    }
-    static int GetSortingOrder(const HUD& hud) {
-        return hud.GetNode().Get<host::Canvas>()->SortingOrder();
     }
     /// Returns the visible popups, from bottom to top.
     static std::vector<HUD*> GetVisiblePopups() {
         return Service<host::Scenes>().FindComponents<HUD>();
     }
+    static int GetSortingOrder(const HUD& hud) {
+        return hud.GetNode().Get<host::Canvas>()->SortingOrder();
+    }
     static host::Node& FindNode(const HUD& hud, std::string_view path) {
         return *hud.GetNode().Find(path);
+    }
+    void ChangeScene() {
+        Service<host::Scenes>().Load("Next");
+        app.RunFor(0.1);
     }
     /// Taps a button of the topmost message or question.
     static void TapButton(const std::string& name) {
         host::Finger().Tap("TroviHUD/Bg/Buttons/" + name);
     }
 
+    /// Returns the queued popup that opens next. `popHUD` doesn't remove it, despite its name.
+    const HUD* GetNextInQueue() const { return popups.popHUD(); }
+
+    /// Arguments for `HUD::push`.
+    static constexpr bool immediately = true, later = false;
     HUDController& popups = HUDController::Instance();
 };
 
@@ -55,16 +70,22 @@ TEST_F(Popups, QueuedPopupsOpenInReverseOrder) {
     HUD& openPopup = Open();
     HUD& first = Queue();
     HUD& second = Queue();
-    HUD& third = Queue();
     EXPECT_THAT(GetVisiblePopups(), ElementsAre(&openPopup));
     openPopup.Dismiss();
-    EXPECT_THAT(GetVisiblePopups(), ElementsAre(&third));
-    // A popup can also be closed while it waits.
+    EXPECT_THAT(GetVisiblePopups(), ElementsAre(&second));
     second.Dismiss();
-    third.Dismiss();
     EXPECT_THAT(GetVisiblePopups(), ElementsAre(&first));
     first.Dismiss();
     EXPECT_THAT(GetVisiblePopups(), IsEmpty());
+}
+
+TEST_F(Popups, PopupClosedInQueueNeverOpens) {
+    HUD& openPopup = Open();
+    HUD& first = Queue();
+    HUD& second = Queue();
+    second.Dismiss();
+    openPopup.Dismiss();
+    EXPECT_THAT(GetVisiblePopups(), ElementsAre(&first));
 }
 
 TEST_F(Popups, ClosingPopupTwiceOpensOnlyOneOther) {
@@ -84,197 +105,122 @@ TEST_F(Popups, AreDestroyedWhenClosed) {
     app.AdvanceFrame();
     EXPECT_FALSE(openPopup);
     EXPECT_FALSE(queuedPopup);
-    EXPECT_FALSE(popups.AnyAlert());
+}
+
+TEST_F(Popups, AreInFrontOfTutorial) {
+    EXPECT_GT(GetSortingOrder(Open()), TutorialUi::defaultSortingOrder);
 }
 
 TEST_F(Popups, NewestOneIsInFront) {
-    constexpr int lowestOrder = 11;
-    EXPECT_EQ(GetSortingOrder(Open()), lowestOrder);
-    EXPECT_EQ(GetSortingOrder(Queue()), lowestOrder + 1);
-    EXPECT_EQ(GetSortingOrder(Open()), lowestOrder + 2);
+    const int first = GetSortingOrder(Open());
+    const int second = GetSortingOrder(Queue());
+    const int third = GetSortingOrder(Open());
+    EXPECT_GT(second, first);
+    EXPECT_GT(third, second);
 }
 
-TEST_F(Popups, ReshownPopupComesToTheFront) {
+TEST_F(Popups, ReshownPopupComesToFront) {
     HUD& first = Open();
     const HUD& second = Open();
-    first.push(true);
+    EXPECT_LT(GetSortingOrder(first), GetSortingOrder(second));
+    first.push(immediately);
     EXPECT_GT(GetSortingOrder(first), GetSortingOrder(second));
+}
+
+TEST_F(Popups, ReshownPopupNeedsToBeClosedOnlyOnce) {
+    HUD& first = Open();
+    const HUD& second = Open();
+    first.push(immediately);
     first.Dismiss();
     EXPECT_EQ(popups.findHUD<CommonHUD>(), &second);
 }
 
 TEST_F(Popups, CanBeClosedByClass) {
-    Open();
+    const host::Ref<HUD> popup = &Open();
+    popups.DismissHUD<InputHUD>();
+    EXPECT_TRUE(IsVisible(popup));
     popups.DismissHUD<CommonHUD>();
-    EXPECT_EQ(popups.findHUD<CommonHUD>(), nullptr);
-}
-
-TEST_F(Popups, QuestionsCanHaveTheirOwnAnswers) {
-    const HUD& hud = CreatePopup(HUDType::kTrueFalseClose, {{CommonHUD::kYesText, "Level up"}});
-    EXPECT_EQ(FindNode(hud, "Bg/Buttons/BtnYes").Get<UIButton>()->getText(), "Level up");
-    EXPECT_FALSE(FindNode(hud, "Bg/Buttons/BtnConfirm").IsActive());
+    EXPECT_FALSE(IsVisible(popup));
 }
 
 TEST_F(Popups, CountAsOpenBeforeTheyArePushed) {
+    EXPECT_FALSE(popups.AnyAlert());
     CreatePopup();
     EXPECT_TRUE(popups.AnyAlert());
 }
 
-TEST_F(Popups, CloseBeforeReportingPressedButton) {
-    HUD& question = Open(HUDType::kTrueFalseClose);
+TEST_F(Popups, OnlyMessagesHaveConfirmButton) {
+    const HUD& message = CreatePopup(HUDType::kConfirm);
+    EXPECT_TRUE(FindNode(message, "Bg/Buttons/BtnConfirm").IsActive());
+    const HUD& question = CreatePopup(HUDType::kTrueFalse);
+    EXPECT_FALSE(FindNode(question, "Bg/Buttons/BtnConfirm").IsActive());
+}
+
+TEST_F(Popups, YesButtonCanHaveItsOwnText) {
+    const HUD& question = CreatePopup(HUDType::kTrueFalse, {{CommonHUD::kYesText, "Level up"}});
+    EXPECT_EQ(FindNode(question, "Bg/Buttons/BtnYes").Get<UIButton>()->getText(), "Level up");
+}
+
+TEST_F(Popups, ReportPressedButton) {
     std::vector<int> pressedButtons;
     const auto subscription =
-        question.OnAlertButtonDidClickEvent.Subscribe([&](const HUD& sender, int32_t button) {
-            EXPECT_FALSE(sender.GetNode().IsActive());
-            pressedButtons.push_back(button);
+        Open(HUDType::kTrueFalse).OnAlertButtonDidClickEvent.Subscribe([&](HUD&, int32_t id) {
+            pressedButtons.push_back(id);
         });
     TapButton("BtnNo");
     EXPECT_THAT(pressedButtons, ElementsAre(HUD::kBtnFalse));
 }
 
+TEST_F(Popups, CloseBeforeTheyReportPressedButton) {
+    const host::Ref<HUD> popup = &Open();
+    bool wasVisible = true;
+    const auto subscription = popup->OnAlertButtonDidClickEvent.Subscribe(
+        [&](HUD&, int32_t) { wasVisible = IsVisible(popup); });
+    TapButton("BtnConfirm");
+    EXPECT_FALSE(wasVisible);
+}
+
 TEST_F(Popups, CannotBeReopenedByTheirOwnButton) {
     const auto subscription = Open().OnAlertButtonDidClickEvent.Subscribe(
-        [](HUD& sender, int32_t) { sender.push(true); });
-    const host::Ref<HUD> next = &Queue();
+        [](HUD& sender, int32_t) { sender.push(immediately); });
+    HUD& next = Queue();
+    const Log::Capture log;
     TapButton("BtnConfirm");
-    app.AdvanceFrame();
-    EXPECT_EQ(popups.findHUD<CommonHUD>(), next.Get());
-    EXPECT_TRUE(IsVisible(next));
-}
-
-/// A fixture that taps the position of the confirm button, which is the same on all messages.
-struct RepeatedTaps : Popups {
-    RepeatedTaps() {
-        // Popups ignore taps until they have been visible for 0.4 seconds.
-        app.RunFor(0.4);
-        buttonPosition = host::Finger::GetCenter("TroviHUD/Bg/Buttons/BtnConfirm");
-    }
-    void Tap() const { host::Finger().TapImmediately(buttonPosition); }
-
-    const host::Ref<HUD> popup = &Open();
-    Vector2 buttonPosition;
-};
-
-TEST_F(RepeatedTaps, DoubleTapDoesNotCloseNextPopup) {
-    const host::Ref<HUD> next = &Queue();
-    Tap();
-    EXPECT_FALSE(IsVisible(popup));
-    app.RunFor(0.3);
-    Tap();
-    EXPECT_TRUE(IsVisible(next));
-}
-
-TEST_F(RepeatedTaps, TapOnLoadingPopupDoesNotBlockTheNextOne) {
-    HUDController::createLoadingHUD();
-    Tap();
-    HUDController::DismissLoadingHUD();
-    app.RunFor(0.1);
-    Tap();
-    EXPECT_FALSE(IsVisible(popup));
-}
-
-TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
-    HUD& hud = CreatePopup();
-    const auto getHeight = [&](std::string_view path) {
-        return host::RectTransform::Of(&FindNode(hud, path))->Height();
-    };
-    constexpr float minTextHeight = 88, maxTextHeight = 288.5f;
-    const float initialHeight = getHeight("Bg");
-    EXPECT_EQ(getHeight("Bg/ContentContainer"), minTextHeight);
-
-    std::string longText;
-    for (int i = 0; i < 60; ++i) longText += "A long story. ";
-    hud.setContent("", longText);
-    app.AdvanceFrame();
-    EXPECT_EQ(getHeight("Bg/ContentContainer"), maxTextHeight);
-    EXPECT_EQ(getHeight("Bg"), initialHeight + (maxTextHeight - minTextHeight));
-    EXPECT_GT(getHeight("Bg/ContentContainer/Container"), maxTextHeight)
-        << "the rest of the text can be scrolled into view";
-}
-
-TEST_F(Popups, SingleLineIsCentred) {
-    const HUD& hud = CreatePopup();
-    const auto& line = *FindNode(hud, "Bg/ContentContainer/Container/Text").Get<host::Text>();
-    EXPECT_NEAR(ScreenBounds(line.GetRectTransform(), GlyphBounds(line)).Center().y,
-                ScreenBounds(FindNode(hud, "Bg/ContentContainer")).Center().y, 4);
-}
-
-TEST_F(Popups, OnlyOneLoadingPopupExists) {
-    const host::Ref<HUD> loadingPopup = HUDController::createLoadingHUD();
-    EXPECT_EQ(HUDController::createLoadingHUD(), loadingPopup.Get());
-    EXPECT_TRUE(IsVisible(loadingPopup));
-
-    // If it was destroyed with its scene, a new one is created.
-    loadingPopup->GetNode().DestroyImmediate();
-    EXPECT_TRUE(IsVisible(HUDController::createLoadingHUD()));
-}
-
-TEST_F(Popups, QueuedPopupOpensAfterLoading) {
-    // Must not crash while nothing is loading.
-    HUDController::DismissLoadingHUD();
-    HUDController::createLoadingHUD();
-    const host::Ref<HUD> queuedPopup = &Queue();
-    HUDController::DismissLoadingHUD();
-    EXPECT_TRUE(IsVisible(queuedPopup));
-}
-
-TEST_F(Popups, LoadingPopupBlocksTouchesBeforeItAppears) {
-    const HUD& loadingPopup = *HUDController::createLoadingHUD();
-    const auto& group = *loadingPopup.GetNode().Get<host::CanvasGroup>();
-    // Slightly less than the delay of 0.25 seconds.
-    constexpr int delayFrames = 14;
-    for (int frame = 0; frame < delayFrames; ++frame) {
-        app.AdvanceFrame();
-        ASSERT_EQ(group.Alpha(), 0) << "in frame " << frame;
-        const auto* const topGraphic =
-            Service<host::Canvases>().HitTest(Service<host::Screen>().Size() / 2.0f);
-        ASSERT_NE(topGraphic, nullptr) << "in frame " << frame;
-        ASSERT_TRUE(topGraphic->GetNode().IsInSubtreeOf(loadingPopup.GetNode()))
-            << topGraphic->GetNode().Name() << " receives touches in frame " << frame;
-    }
-    app.RunFor(0.2);
-    EXPECT_EQ(group.Alpha(), 1);
-}
-
-TEST_F(Popups, ScreenStaysDimmedUntilResponseArrives) {
-    const auto subscription =
-        Open(HUDType::kTrueFalse).OnAlertButtonDidClickEvent.Subscribe([](HUD&, int32_t) {
-            HUDController::createLoadingHUD();
-        });
-    TapButton("BtnYes");
-    const HUD& loadingPopup = *HUDController::createLoadingHUD();
-    EXPECT_EQ(loadingPopup.GetNode().Get<host::CanvasGroup>()->Alpha(), 1);
-    EXPECT_EQ(FindNode(loadingPopup, "Egg").Get<host::CanvasGroup>()->Alpha(), 0);
-}
-
-TEST_F(Popups, LoadingPopupIsAlwaysAnimated) {
-    const host::Node& egg = FindNode(*HUDController::createLoadingHUD(), "Egg");
-    for (int second = 0; second < 5; ++second) {
-        std::vector<float> angles;
-        for (int frame = 0; frame < 60; ++frame) {
-            app.AdvanceFrame();
-            angles.push_back(std::remainder(egg.transform.EulerAngles().z, 360.0f));
-        }
-        EXPECT_THAT(angles, Contains(Gt(5))) << "in second " << second;
-        EXPECT_THAT(angles, Contains(Lt(-5))) << "in second " << second;
-    }
+    EXPECT_EQ(log.Count("A closed popup can't be shown again"), 1);
+    EXPECT_THAT(GetVisiblePopups(), ElementsAre(&next));
 }
 
 TEST_F(Popups, AreDestroyedWithTheirScene) {
-    Service<host::Scenes>().Register("Next", [](host::Scene&) {});
-    const int initialNodeCount = CountNodes();
-    Open();
+    const host::Ref<HUD> openPopup = &Open();
+    const host::Ref<HUD> queuedPopup = &Queue();
+    const host::Ref<HUD> loadingPopup = HUDController::createLoadingHUD();
+    ChangeScene();
+    EXPECT_FALSE(openPopup);
+    EXPECT_FALSE(queuedPopup);
+    EXPECT_FALSE(loadingPopup);
+    EXPECT_FALSE(popups.AnyAlert());
+}
+
+TEST_F(Popups, AreForgottenWithTheirScene) {
+    const HUD& openPopup = Open();
+    const HUD& queuedPopup = Queue();
+    EXPECT_EQ(popups.findHUD<CommonHUD>(), &openPopup);
+    EXPECT_EQ(GetNextInQueue(), &queuedPopup);
+    ChangeScene();
+    EXPECT_EQ(popups.findHUD<CommonHUD>(), nullptr);
+    EXPECT_EQ(GetNextInQueue(), nullptr);
+}
+
+TEST_F(Popups, LeaveNoObjectsInNextScene) {
+    // Unlike the first scene, the next one is empty.
+    ChangeScene();
+    const int initialNodeCount = Game::CountNodes();
     Open();
     Queue();
     HUDController::createLoadingHUD();
-
-    Service<host::Scenes>().Load("Next");
-    app.AdvanceFrame();
-    app.AdvanceFrame();
-    EXPECT_FALSE(popups.AnyAlert());
-    EXPECT_EQ(popups.findHUD<CommonHUD>(), nullptr);
-    EXPECT_EQ(popups.popHUD(), nullptr);
-    EXPECT_LT(CountNodes(), initialNodeCount) << "the new scene is empty";
+    EXPECT_GT(Game::CountNodes(), initialNodeCount);
+    ChangeScene();
+    EXPECT_EQ(Game::CountNodes(), initialNodeCount);
 }
 
 TEST_F(Popups, MissingTemplateIsLogged) {
@@ -283,59 +229,252 @@ TEST_F(Popups, MissingTemplateIsLogged) {
     EXPECT_EQ(log.Count("Prefab/HUD/NoHUD"), 1);
 }
 
+/// A fixture with a message whose text can be replaced.
+struct PopupText : Popups {
+    float GetHeight(std::string_view path) const {
+        return host::RectTransform::Of(&FindNode(popup, path))->Height();
+    }
+    float GetPopupHeight() const { return GetHeight("Bg"); }
+    float GetTextAreaHeight() const { return GetHeight("Bg/ContentContainer"); }
+    float GetTextHeight() const { return GetHeight("Bg/ContentContainer/Container"); }
+    void ShowLongText() {
+        std::string text;
+        for (int i = 0; i < 60; ++i) text += "A long story. ";
+        popup.setContent("", text);
+        app.AdvanceFrame();
+    }
+
+    static constexpr float minTextAreaHeight = 88, maxTextAreaHeight = 288.5f;
+    HUD& popup = CreatePopup();
+};
+
+TEST_F(PopupText, LongTextEnlargesPopup) {
+    const float initialHeight = GetPopupHeight();
+    EXPECT_EQ(GetTextAreaHeight(), minTextAreaHeight);
+    ShowLongText();
+    EXPECT_EQ(GetTextAreaHeight(), maxTextAreaHeight);
+    EXPECT_EQ(GetPopupHeight(), initialHeight + (maxTextAreaHeight - minTextAreaHeight));
+}
+
+TEST_F(PopupText, LongTextCanBeScrolled) {
+    ShowLongText();
+    EXPECT_GT(GetTextHeight(), GetTextAreaHeight());
+}
+
+TEST_F(PopupText, SingleLineIsCentred) {
+    const auto& line = *FindNode(popup, "Bg/ContentContainer/Container/Text").Get<host::Text>();
+    const Rect glyphs = ScreenBounds(line.GetRectTransform(), GlyphBounds(line));
+    const Rect textArea = ScreenBounds(FindNode(popup, "Bg/ContentContainer"));
+    constexpr float tolerance = 4;
+    EXPECT_NEAR(glyphs.Center().y, textArea.Center().y, tolerance);
+}
+
+/// A fixture that taps the position of the confirm button, which is the same on all messages.
+struct RepeatedTaps : Popups {
+    RepeatedTaps() {
+        app.RunFor(accidentalTapTime);
+        buttonPosition = host::Finger::GetCenter("TroviHUD/Bg/Buttons/BtnConfirm");
+    }
+    void Tap() const { host::Finger().TapImmediately(buttonPosition); }
+
+    /// Popups ignore taps until they have been visible for this time.
+    static constexpr double accidentalTapTime = 0.4;
+    const host::Ref<HUD> popup = &Open();
+    Vector2 buttonPosition;
+};
+
+TEST_F(RepeatedTaps, DoubleTapDoesNotCloseNextPopup) {
+    const host::Ref<HUD> next = &Queue();
+    Tap();
+    EXPECT_FALSE(IsVisible(popup));
+    app.RunFor(accidentalTapTime - 0.1);
+    Tap();
+    EXPECT_TRUE(IsVisible(next));
+    app.RunFor(accidentalTapTime);
+    Tap();
+    EXPECT_FALSE(IsVisible(next));
+}
+
+TEST_F(RepeatedTaps, TapWhileLoadingDoesNotBlockNextTap) {
+    HUDController::createLoadingHUD();
+    Tap();
+    EXPECT_TRUE(IsVisible(popup));
+    HUDController::DismissLoadingHUD();
+    Tap();
+    EXPECT_FALSE(IsVisible(popup));
+}
+
+/// A fixture with the popup that covers the screen while the player waits for the server.
+struct LoadingPopup : Popups {
+    float GetAlpha() const { return loadingPopup->GetNode().Get<host::CanvasGroup>()->Alpha(); }
+    bool ReceivesTouches() const {
+        const auto* const touchedGraphic = Service<host::Canvases>().HitTest(screenCenter);
+        return touchedGraphic && touchedGraphic->GetNode().IsInSubtreeOf(loadingPopup->GetNode());
+    }
+    /// Returns the egg's angle in each frame, in degrees.
+    std::vector<float> RecordEggAngles(int frames) {
+        const host::Node& egg = FindNode(*loadingPopup, "Egg");
+        std::vector<float> angles;
+        for (int frame = 0; frame < frames; ++frame) {
+            app.AdvanceFrame();
+            angles.push_back(std::remainder(egg.transform.EulerAngles().z, 360.0f));
+        }
+        return angles;
+    }
+
+    /// The popup appears after a quarter of a second.
+    static constexpr int invisibleFrames = 14;
+    const host::Ref<HUD> loadingPopup = HUDController::createLoadingHUD();
+};
+
+TEST_F(LoadingPopup, IsCreatedOnlyOnce) {
+    EXPECT_EQ(HUDController::createLoadingHUD(), loadingPopup.Get());
+}
+
+TEST_F(LoadingPopup, IsCreatedAgainIfItWasDestroyedWithItsScene) {
+    loadingPopup->GetNode().DestroyImmediate();
+    EXPECT_TRUE(IsVisible(HUDController::createLoadingHUD()));
+}
+
+TEST_F(LoadingPopup, OpensQueuedPopupWhenItCloses) {
+    const host::Ref<HUD> queuedPopup = &Queue();
+    EXPECT_FALSE(IsVisible(queuedPopup));
+    HUDController::DismissLoadingHUD();
+    EXPECT_TRUE(IsVisible(queuedPopup));
+}
+
+TEST_F(LoadingPopup, CanBeDismissedTwice) {
+    HUDController::DismissLoadingHUD();
+    EXPECT_FALSE(IsVisible(loadingPopup));
+    // Only a crash can fail this step.
+    HUDController::DismissLoadingHUD();
+}
+
+TEST_F(LoadingPopup, AppearsAfterDelay) {
+    for (int frame = 0; frame < invisibleFrames; ++frame) {
+        app.AdvanceFrame();
+        ASSERT_EQ(GetAlpha(), 0) << "in frame " << frame;
+    }
+    app.RunFor(0.2);
+    EXPECT_EQ(GetAlpha(), 1);
+}
+
+TEST_F(LoadingPopup, BlocksTouchesBeforeItAppears) {
+    for (int frame = 0; frame < invisibleFrames; ++frame) {
+        app.AdvanceFrame();
+        ASSERT_TRUE(ReceivesTouches()) << "in frame " << frame;
+    }
+}
+
+TEST_F(LoadingPopup, EggKeepsRocking) {
+    constexpr double longWait = 4;
+    app.RunFor(longWait);
+    // The egg rocks every 1.1 seconds.
+    constexpr int framesOfTwoSeconds = 120;
+    const std::vector<float> angles = RecordEggAngles(framesOfTwoSeconds);
+    EXPECT_THAT(angles, Contains(Gt(10))) << "the egg should lean to both sides";
+    EXPECT_THAT(angles, Contains(Lt(-10))) << "the egg should lean to both sides";
+}
+
+/// A fixture in which the answer to a question has opened the loading popup.
+struct LoadingAfterAnswer : Popups {
+    LoadingAfterAnswer() {
+        const auto subscription =
+            Open(HUDType::kTrueFalse).OnAlertButtonDidClickEvent.Subscribe([&](HUD&, int32_t) {
+                loadingPopup = HUDController::createLoadingHUD();
+            });
+        TapButton("BtnYes");
+    }
+    void SetUp() override { ASSERT_NE(loadingPopup, nullptr); }
+    static float GetAlpha(const host::Node& node) { return node.Get<host::CanvasGroup>()->Alpha(); }
+
+    const HUD* loadingPopup = nullptr;
+};
+
+TEST_F(LoadingAfterAnswer, DimsScreenWithoutDelay) {
+    EXPECT_EQ(GetAlpha(loadingPopup->GetNode()), 1);
+}
+
+TEST_F(LoadingAfterAnswer, ShowsEggAfterDelay) {
+    const host::Node& egg = FindNode(*loadingPopup, "Egg");
+    EXPECT_EQ(GetAlpha(egg), 0);
+    app.RunFor(1);
+    EXPECT_EQ(GetAlpha(egg), 1);
+}
+
 /// A fixture with a popup that asks for an account's ID and password.
 struct InputPopup : Popups {
     void SetText(const std::string& field, const char* text) {
-        FindNode(hud, "Bg/Content/" + field + "/InputField").Get<host::InputField>()->SetText(text);
+        FindNode(popup, "Bg/Content/" + field + "/InputField")
+            .Get<host::InputField>()
+            ->SetText(text);
     }
+    static void Confirm() { host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm"); }
     static void PressEnter() { Service<host::Input>().Type(host::Key::Enter); }
-    static void TypeLine(const char* text) {
-        Service<host::Input>().Type(text);
-        PressEnter();
+    /// Types texts within a single frame, and presses the Enter key after each of them.
+    void TypeLines(std::initializer_list<const char*> lines) {
+        for (const char* const line : lines) {
+            Service<host::Input>().Type(line);
+            PressEnter();
+        }
+        app.AdvanceFrame();
+    }
+    bool IsMessageOpen() const { return popups.findHUD<CommonHUD>() != nullptr; }
+    /// Types an account's ID, but no password. A message then asks for it.
+    void TypeOnlyAccountId(const char* id) {
+        TypeLines({id, ""});
+        ASSERT_TRUE(IsMessageOpen());
     }
 
     static constexpr auto accountId = "txtPlayerUUID", password = "txtPlayerName";
-    InputHUD& hud = *OpenPopup<InputHUD>();
+    InputHUD& popup = *OpenPopup<InputHUD>();
     std::vector<std::string> enteredTexts;
     Subscription subscription =
-        hud.OnInputChangeDelegate.Subscribe([this](const HUD&, const auto& values) {
+        popup.OnInputChangeDelegate.Subscribe([this](const HUD&, const auto& values) {
             enteredTexts.assign(values.begin(), values.end());
         });
 };
 
-TEST_F(InputPopup, RequiresBothTexts) {
+TEST_F(InputPopup, ReportsBothTextsWhenItCloses) {
     SetText(accountId, "4T9K2M");
-    SetText(password, " ");
-    host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
-    EXPECT_THAT(enteredTexts, IsEmpty());
-    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "a message asks for the password";
-    popups.DismissHUD<CommonHUD>();
-
     SetText(password, "1234");
-    host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
+    Confirm();
     EXPECT_THAT(enteredTexts, ElementsAre("4T9K2M", "1234"));
     EXPECT_FALSE(popups.AnyAlert());
 }
 
-TEST_F(InputPopup, WorksWithKeyboardOnly) {
-    // After half a second without typing, the Enter key closes messages.
-    constexpr double typingPause = 0.6;
-    TypeLine("4T9K2M");
-    PressEnter();
-    app.RunFor(typingPause);
-    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the password is still missing";
+TEST_F(InputPopup, StaysOpenIfTextIsBlank) {
+    SetText(accountId, "4T9K2M");
+    SetText(password, " ");
+    Confirm();
+    EXPECT_THAT(enteredTexts, IsEmpty());
+    EXPECT_TRUE(IsMessageOpen());
+    EXPECT_EQ(popups.findHUD<InputHUD>(), &popup);
+}
 
-    // The player hasn't noticed the message yet.
-    TypeLine("lost");
-    app.RunFor(typingPause);
-    EXPECT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the first Enter key ends the typed word";
-
-    // The first key closes the message. The others arrive in the same frame.
-    PressEnter();
-    TypeLine("1234");
-    app.AdvanceFrame();
+TEST_F(InputPopup, EnterKeyCompletesEachText) {
+    TypeLines({"4T9K2M", "1234"});
     EXPECT_THAT(enteredTexts, ElementsAre("4T9K2M", "1234"));
     EXPECT_FALSE(popups.AnyAlert());
+}
+
+TEST_F(InputPopup, ReceivesNoTextWhileMessageIsOpen) {
+    TypeOnlyAccountId("4T9K2M");
+    TypeLines({"lost"});
+    popups.DismissHUD<CommonHUD>();
+    app.AdvanceFrame();
+    TypeLines({"1234"});
+    EXPECT_THAT(enteredTexts, ElementsAre("4T9K2M", "1234"));
+}
+
+TEST_F(InputPopup, ReceivesTextTypedRightAfterMessageIsClosed) {
+    TypeOnlyAccountId("4T9K2M");
+    constexpr double untilEnterClosesMessage = 0.6;
+    app.RunFor(untilEnterClosesMessage);
+    // The key and the password arrive in the same frame.
+    PressEnter();
+    TypeLines({"1234"});
+    EXPECT_THAT(enteredTexts, ElementsAre("4T9K2M", "1234"));
 }
 
 struct EnterKey : Popups {
@@ -344,52 +483,64 @@ struct EnterKey : Popups {
         Service<host::Input>().Type(event);
         app.AdvanceFrame();
     }
+    void PressEnterAfter(double pause) { TypeAfter(pause, {.text = "", .key = host::Key::Enter}); }
 
-    /// Popups ignore the key during the first half second.
-    static constexpr double tooEarly = 0.3, lateEnough = 1;
-    const host::KeyboardEvent enter{.text = {}, .key = host::Key::Enter};
+    /// Messages ignore the key until the player has typed nothing for half a second.
+    static constexpr double tooEarly = 0.3, lateEnough = 0.6;
 };
 
 TEST_F(EnterKey, ClosesMessageOnlyAfterDelay) {
     const host::Ref<HUD> message = &Open();
-    TypeAfter(tooEarly, enter);
+    PressEnterAfter(tooEarly);
     EXPECT_TRUE(IsVisible(message));
-    TypeAfter(lateEnough, enter);
+    PressEnterAfter(lateEnough);
+    EXPECT_FALSE(IsVisible(message));
+}
+
+TEST_F(EnterKey, ClosesNothingWhilePlayerIsTyping) {
+    const host::Ref<HUD> message = &Open();
+    TypeAfter(lateEnough, {.text = "a"});
+    PressEnterAfter(tooEarly);
+    EXPECT_TRUE(IsVisible(message));
+    PressEnterAfter(lateEnough);
     EXPECT_FALSE(IsVisible(message));
 }
 
 TEST_F(EnterKey, ClosesNothingWhileHeldFromEarlierPress) {
     const host::Ref<HUD> message = &Open();
-    host::KeyboardEvent heldEnter = enter;
-    heldEnter.isRepeat = true;
-    TypeAfter(lateEnough, heldEnter);
+    TypeAfter(lateEnough, {.text = "", .key = host::Key::Enter, .isRepeat = true});
     EXPECT_TRUE(IsVisible(message));
-    TypeAfter(0, enter);
-    EXPECT_FALSE(IsVisible(message)) << "a new press needs no further delay";
+    PressEnterAfter(0);
+    EXPECT_FALSE(IsVisible(message));
 }
 
 TEST_F(EnterKey, ClosesUncoveredMessageOnlyAfterAnotherDelay) {
     const host::Ref<HUD> coveredMessage = &Open();
     const host::Ref<HUD> message = &Open();
-    TypeAfter(lateEnough, enter);
+    PressEnterAfter(lateEnough);
     EXPECT_FALSE(IsVisible(message));
-    TypeAfter(tooEarly, enter);
+    PressEnterAfter(tooEarly);
     EXPECT_TRUE(IsVisible(coveredMessage));
+    PressEnterAfter(lateEnough);
+    EXPECT_FALSE(IsVisible(coveredMessage));
 }
 
 TEST_F(EnterKey, ClosesNothingWhileLoading) {
     const host::Ref<HUD> message = &Open();
     HUDController::createLoadingHUD();
-    TypeAfter(lateEnough, enter);
+    PressEnterAfter(lateEnough);
     EXPECT_TRUE(IsVisible(message));
     HUDController::DismissLoadingHUD();
-    TypeAfter(0, enter);
+    PressEnterAfter(lateEnough);
     EXPECT_FALSE(IsVisible(message));
 }
 
 TEST_F(EnterKey, DoesNotAnswerQuestions) {
     const host::Ref<HUD> question = &Open(HUDType::kTrueFalse);
-    TypeAfter(lateEnough, enter);
+    const host::Ref<HUD> message = &Open(HUDType::kConfirm);
+    PressEnterAfter(lateEnough);
+    EXPECT_FALSE(IsVisible(message));
+    PressEnterAfter(lateEnough);
     EXPECT_TRUE(IsVisible(question));
 }
 
@@ -397,35 +548,68 @@ TEST_F(EnterKey, DoesNotAnswerQuestions) {
 struct InputChecks : Popups {
     using enum RequirmentCheckerSetting;
 
-    static constexpr int32_t min = 2, max = 10;
-    static constexpr std::array selection{1, 2}, otherSelection{1, 3};
+    /// Returns the text of the open message. Game texts are replaced by their keys, because they
+    /// aren't loaded.
+    std::string GetMessage() const {
+        const HUD* const message = popups.findHUD<CommonHUD>();
+        if (!message) return "";
+        return FindNode(*message, "Bg/ContentContainer/Container/Text").Get<UIText>()->GetText();
+    }
 };
 
-TEST_F(InputChecks, ValidInputIsAccepted) {
-    using RequirmentChecker::Check;
-    EXPECT_TRUE(Check("   ", REQ_EMPTY));
-    EXPECT_TRUE(Check("ab", REQ_BOUNDSIZE, min, max));
-    EXPECT_TRUE(Check("名字", REQ_BOUNDSIZE, 2, 2)) << "these are two characters";
-    EXPECT_TRUE(Check(5, REQ_VALUE, max, min)) << "the limits can be in any order";
-    EXPECT_TRUE(Check(selection, REQ_VALUE, otherSelection, "Choose"));
-    // This rule doesn't apply to texts and numbers.
-    EXPECT_TRUE(Check("", REQ_LENGTH, min, max));
-    EXPECT_TRUE(Check(11, REQ_LENGTH, min, max));
-    EXPECT_THAT(GetVisiblePopups(), IsEmpty());
+TEST_F(InputChecks, TextMustNotBeEmpty) {
+    EXPECT_TRUE(RequirmentChecker::Check("a", REQ_EMPTY));
+    EXPECT_EQ(GetMessage(), "");
+    EXPECT_FALSE(RequirmentChecker::Check("", REQ_EMPTY));
+    EXPECT_EQ(GetMessage(), "error/inputEmpty/disc");
 }
 
-TEST_F(InputChecks, InvalidInputIsExplained) {
-    using RequirmentChecker::Check;
-    EXPECT_FALSE(Check("", REQ_EMPTY));
-    // Spaces don't count.
-    EXPECT_FALSE(Check(" a ", REQ_BOUNDSIZE, min, max));
-    EXPECT_FALSE(Check("\u3000a", REQ_BOUNDSIZE, min, max));
-    EXPECT_FALSE(Check(11, REQ_VALUE, min, max));
-    EXPECT_FALSE(Check(selection, REQ_VALUE, selection, "Choose"));
-    ASSERT_EQ(GetVisiblePopups().size(), 5u) << "one message for each invalid input";
-    const host::Node& message =
-        FindNode(*GetVisiblePopups().back(), "Bg/ContentContainer/Container/Text");
-    EXPECT_EQ(message.Get<UIText>()->GetText(), "Choose");
+TEST_F(InputChecks, BlankTextIsNotEmpty) {
+    EXPECT_TRUE(RequirmentChecker::Check("   ", REQ_EMPTY));
+}
+
+TEST_F(InputChecks, TextMustBeLongEnough) {
+    constexpr int32_t min = 2, max = 10;
+    EXPECT_TRUE(RequirmentChecker::Check("ab", REQ_BOUNDSIZE, min, max));
+    EXPECT_EQ(GetMessage(), "");
+    EXPECT_FALSE(RequirmentChecker::Check("a", REQ_BOUNDSIZE, min, max));
+    EXPECT_EQ(GetMessage(), "error/boundSize/disc");
+}
+
+TEST_F(InputChecks, SurroundingSpacesDoNotMakeTextLongEnough) {
+    constexpr int32_t min = 2, max = 10;
+    EXPECT_FALSE(RequirmentChecker::Check(" a ", REQ_BOUNDSIZE, min, max));
+    constexpr auto withWideSpace = "\u3000a";
+    EXPECT_FALSE(RequirmentChecker::Check(withWideSpace, REQ_BOUNDSIZE, min, max));
+}
+
+TEST_F(InputChecks, LengthIsCountedInCharactersInsteadOfBytes) {
+    constexpr int32_t twoCharacters = 2;
+    EXPECT_TRUE(RequirmentChecker::Check("名字", REQ_BOUNDSIZE, twoCharacters, twoCharacters));
+}
+
+TEST_F(InputChecks, NumberMustNotExceedMaximum) {
+    EXPECT_TRUE(RequirmentChecker::Check(10, REQ_VALUE, 2, 10));
+    EXPECT_EQ(GetMessage(), "");
+    EXPECT_FALSE(RequirmentChecker::Check(11, REQ_VALUE, 2, 10));
+    EXPECT_EQ(GetMessage(), "error/boundSize/disc");
+}
+
+TEST_F(InputChecks, LimitsOfNumberCanBeSwapped) {
+    EXPECT_TRUE(RequirmentChecker::Check(5, REQ_VALUE, 10, 2));
+}
+
+TEST_F(InputChecks, ListMustDifferFromReference) {
+    constexpr std::array reference{1, 2}, otherList{1, 3};
+    EXPECT_TRUE(RequirmentChecker::Check(otherList, REQ_VALUE, reference, "Choose"));
+    EXPECT_EQ(GetMessage(), "");
+    EXPECT_FALSE(RequirmentChecker::Check(reference, REQ_VALUE, reference, "Choose"));
+    EXPECT_EQ(GetMessage(), "Choose");
+}
+
+TEST_F(InputChecks, LengthRuleAppliesToNeitherTextsNorNumbers) {
+    EXPECT_TRUE(RequirmentChecker::Check("", REQ_LENGTH, 2, 10));
+    EXPECT_TRUE(RequirmentChecker::Check(11, REQ_LENGTH, 2, 10));
 }
 
 }  // namespace

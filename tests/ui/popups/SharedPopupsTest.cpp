@@ -2,6 +2,7 @@
 
 #include "connection/model/ServerLink.h"
 #include "creatures/items/GotItemHUD.h"
+#include "creatures/model/RuvoManager.h"
 #include "creatures/teams/TeamEditUILayer.h"
 #include "definitions/Formulas.h"
 #include "definitions/rows/Items.h"
@@ -9,6 +10,7 @@
 #include "economy/shop/ShopLayer.h"
 #include "host/objects/ComponentRegistry.h"
 #include "tests/ui/Game.h"
+#include "tests/ui/widgets/Fixture.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -28,7 +30,7 @@ struct DataScreen : UIBaseView {
     Dictionary data;
 };
 
-/// A fixture with a signed-in player who has 30 gems and 12 creatures.
+/// A fixture with a scene, in which popups can open other screens.
 struct SharedPopups : GameWithData {
     SharedPopups() {
         Service<host::ComponentRegistry>().Register<DataScreen, WufScene>();
@@ -45,208 +47,333 @@ struct SharedPopups : GameWithData {
     static std::string GetText(const host::Component& parent, std::string_view path) {
         return parent.GetNode().Find(path)->Get<UIText>()->GetText();
     }
-    /// Presses a button of the message popup, and returns the message. Returns an empty string if
-    /// no popup is open.
-    std::string PressPopupButton(HUD::HUDButtonType button) {
-        auto* const hud = HUDController::Instance().findHUD<CommonHUD>();
-        if (!hud) return "";
-        const std::string text = GetText(*hud, "Bg/ContentContainer/Container/Text");
-        hud->OnAlertButtonDidClickEvent(*hud, button);
+    /// Returns the text of the open message or question, or an empty string if there is none.
+    static std::string GetMessage() {
+        const auto* const popup = HUDController::Instance().findHUD<CommonHUD>();
+        return popup ? GetText(*popup, "Bg/ContentContainer/Container/Text") : "";
+    }
+    /// Answers the open question, and waits for the screen that this may open.
+    void Answer(const std::string& button) {
+        host::Finger().Tap("TroviHUD/Bg/Buttons/" + button);
         app.RunFor(1.1);
-        return text;
     }
     DataScreen* GetScreen() {
         return dynamic_cast<DataScreen*>(
             SceneManager::Instance().getScene()->GetUIHolder().Current());
     }
-    void SetCreatureCapacity(int32_t capacity) {
-        constexpr int32_t capacityItem = 43;
-        player.UpdateItems({{capacityItem, Def::ItemCategory::RuvoCapacity, capacity}});
-    }
     std::optional<Def::ShopContentType> GetOpenShopTab() {
         return GetScreen() ? GetScreen()->data.Get(ShopLayer::kContentType) : std::nullopt;
     }
-    /// Returns an offer of one additional invasion. Its ID belongs to an offer named "A few gems".
+    void SetRuvoCapacity(int32_t capacity) {
+        constexpr int32_t capacityItem = 43;
+        player.UpdateItems({{capacityItem, Def::ItemCategory::RuvoCapacity, capacity}});
+    }
+    /// Returns an offer of a battle horn, which allows one more invasion.
     static ShopData MakeOffer(float gems) {
-        constexpr int32_t invasion = 46;
+        constexpr int32_t battleHorn = 12, invasion = 46;
         ShopData offer;
-        offer.id = 7;
+        offer.id = battleHorn;
         offer.items = {{invasion, 1}};
         offer.cost = gems;
         offer.costType = Def::CurrencyType::Gem;
         return offer;
     }
 
+    static constexpr auto yes = "BtnYes", no = "BtnNo";
+    /// Arguments for `Def::IsInventoryFull`.
+    static constexpr bool withMessage = true, silently = false;
     Player& player = SignIn();
+    const int32_t ruvoCount = static_cast<int32_t>(player.Ruvos().GetAllRuvo().size());
     std::vector<InnerGamePacketType> sentRequests;
 };
 
-TEST_F(SharedPopups, MissingGemsAreExplained) {
+TEST_F(SharedPopups, UnaffordableCostIsExplained) {
+    player.SetGems(30);
     EXPECT_TRUE(Def::CanPay(Def::CurrencyType::Gem, 30));
+    EXPECT_EQ(GetMessage(), "");
     EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
-    EXPECT_EQ(PressPopupButton(HUD::kBtnFalse),
+    EXPECT_EQ(GetMessage(),
               "Not enough gems: you need 20 more. Earn some from missions and new adventures.");
-    EXPECT_EQ(GetScreen(), nullptr) << "the player has declined to open the shop";
 }
 
-TEST_F(SharedPopups, ShortagesLeadToTheirShopTab) {
-    Def::PushNotEnoughGem(20);
-    PressPopupButton(HUD::kBtnTrue);
+TEST_F(SharedPopups, MissingCoinsCanBePassedAsNegativeBalance) {
+    Def::PushNotEnoughMoney(-20);
+    EXPECT_EQ(GetMessage(),
+              "Not enough coins: you need 20 more. Earn some in battles and missions.");
+}
+
+TEST_F(SharedPopups, OwnedItemsReduceMissingQuantity) {
+    player.UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 1}});
+    constexpr int32_t neededQuantity = 3;
+    Def::PushNotEnoughItem(Def::LpPotion, neededQuantity);
+    EXPECT_EQ(GetMessage(), "You still need: Honey drop × 2");
+}
+
+TEST_F(SharedPopups, ShopOpensOnlyIfPlayerAgrees) {
+    Def::PushNotEnoughGem(1);
+    Answer(no);
+    EXPECT_EQ(GetOpenShopTab(), std::nullopt);
+    Def::PushNotEnoughGem(1);
+    Answer(yes);
+    EXPECT_NE(GetOpenShopTab(), std::nullopt);
+}
+
+TEST_F(SharedPopups, EachShortageLeadsToItsShopTab) {
+    Def::PushNotEnoughGem(1);
+    Answer(yes);
     EXPECT_EQ(GetOpenShopTab(), Def::ShopContentType::Gem);
 
-    // The missing amount may also be negative.
-    Def::PushNotEnoughMoney(-20);
-    EXPECT_EQ(PressPopupButton(HUD::kBtnTrue),
-              "Not enough coins: you need 20 more. Earn some in battles and missions.");
+    Def::PushNotEnoughMoney(1);
+    Answer(yes);
     EXPECT_EQ(GetOpenShopTab(), Def::ShopContentType::Coins);
 
-    player.UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 1}});
-    Def::PushNotEnoughItem(Def::LpPotion, 3);
-    EXPECT_EQ(PressPopupButton(HUD::kBtnTrue), "You still need: Honey drop × 2");
+    Def::PushNotEnoughItem(Def::LpPotion, 1);
+    Answer(yes);
     EXPECT_EQ(GetOpenShopTab(), Def::ShopContentType::Item);
 }
 
-TEST_F(SharedPopups, InventoryIsFullAtItsCapacity) {
-    using enum Def::InventoryType;
-    constexpr bool withMessage = true;
-    constexpr bool withoutMessage = false;
-    EXPECT_FALSE(Def::IsInventoryFull(Ruvo, withMessage));
-    SetCreatureCapacity(12);
-    EXPECT_TRUE(Def::IsInventoryFull(Ruvo, withoutMessage));
+TEST_F(SharedPopups, FullInventoryIsExplained) {
+    SetRuvoCapacity(ruvoCount + 1);
+    EXPECT_FALSE(Def::IsInventoryFull(Def::InventoryType::Ruvo, withMessage));
+    EXPECT_EQ(GetMessage(), "");
+    SetRuvoCapacity(ruvoCount);
+    EXPECT_TRUE(Def::IsInventoryFull(Def::InventoryType::Ruvo, withMessage));
+    EXPECT_EQ(GetMessage(), "Your castle is full. Release a Ruvo, or buy more room in the shop.");
+}
+
+TEST_F(SharedPopups, InventoryCanBeCheckedSilently) {
+    SetRuvoCapacity(ruvoCount);
+    EXPECT_TRUE(Def::IsInventoryFull(Def::InventoryType::Ruvo, silently));
+    EXPECT_EQ(GetMessage(), "");
+}
+
+TEST(UnknownInventory, IsNeverFull) {
     constexpr auto unknownInventory = static_cast<Def::InventoryType>(2);
-    EXPECT_FALSE(Def::IsInventoryFull(unknownInventory, withMessage));
-    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_FALSE(Def::IsInventoryFull(unknownInventory, SharedPopups::withMessage));
 }
 
-TEST_F(SharedPopups, FullInventoryCanBeExtendedUpToItsLimit) {
+TEST_F(SharedPopups, FullInventoryMessageOffersMoreRoomOnlyBelowLimit) {
     const int32_t maxCapacity = *Def::FindMaxAmount(Def::ItemCategory::RuvoCapacity);
-    SetCreatureCapacity(maxCapacity - 1);
+    SetRuvoCapacity(maxCapacity - 1);
     Def::PushInventoryFullPopup(Def::InventoryType::Ruvo);
-    EXPECT_EQ(PressPopupButton(HUD::kBtnTrue), LanguageMgr::getText("common/inventoryFull"));
-    SetCreatureCapacity(maxCapacity);
+    EXPECT_EQ(GetMessage(), "Your castle is full. Release a Ruvo, or buy more room in the shop.");
+    Answer(no);
+
+    SetRuvoCapacity(maxCapacity);
     Def::PushInventoryFullPopup(Def::InventoryType::Ruvo);
-    EXPECT_EQ(PressPopupButton(HUD::kBtnTrue),
-              LanguageMgr::getText("common/inventoryFull/largest"));
+    EXPECT_EQ(GetMessage(), "Your castle is full and can't grow any further. Release a Ruvo.");
 }
 
-TEST_F(SharedPopups, CapturedMemberLeadsToItsTeam) {
+TEST_F(SharedPopups, WarningAboutCapturedMemberLeadsToTeam) {
     constexpr int32_t team = 3;
     constexpr bool canEditTeam = true;
     Def::PushHaveKidnappedRuvo("common/warning", team, canEditTeam);
-    PressPopupButton(HUD::kBtnTrue);
+    Answer(yes);
+    ASSERT_NE(GetScreen(), nullptr);
     EXPECT_EQ(GetScreen()->data.Get(TeamEditUILayer::kTeamIdx), team);
 }
 
-TEST_F(SharedPopups, PurchaseIsSentOnlyAfterConfirmation) {
+TEST_F(SharedPopups, PurchaseIsDescribedBeforeConfirmation) {
+    player.SetGems(30);
     Def::SendBuyItemRequest(MakeOffer(30));
-    EXPECT_THAT(PressPopupButton(HUD::kBtnClose), StartsWith("A few gems\n"));
+    EXPECT_THAT(GetMessage(), StartsWith("Battle horn: one more invasion today."));
+}
+
+TEST_F(SharedPopups, PurchaseIsSentOnlyAfterConfirmation) {
+    player.SetGems(30);
+    Def::SendBuyItemRequest(MakeOffer(30));
+    Answer(no);
     EXPECT_THAT(sentRequests, IsEmpty());
 
     Def::SendBuyItemRequest(MakeOffer(30));
-    PressPopupButton(HUD::kBtnTrue);
+    Answer(yes);
     EXPECT_THAT(sentRequests, ElementsAre(InnerGamePacketType::kShopBuyItem));
 }
 
-TEST_F(SharedPopups, ImpossiblePurchaseIsExplained) {
+TEST_F(SharedPopups, UnaffordablePurchaseIsExplained) {
+    player.SetGems(30);
     Def::SendBuyItemRequest(MakeOffer(31));
-    EXPECT_EQ(PressPopupButton(HUD::kBtnFalse),
+    EXPECT_EQ(GetMessage(),
               "Not enough gems: you need 1 more. Earn some from missions and new adventures.");
-
-    // This message takes precedence, because more gems wouldn't help.
-    player.SetAggressionCount(1000);
-    Def::SendBuyItemRequest(MakeOffer(31));
-    EXPECT_EQ(PressPopupButton(HUD::kBtnConfirm), "You can't save up any more invasions.");
-    EXPECT_THAT(sentRequests, IsEmpty());
 }
 
-/// Items that the player has received.
-struct ReceivedItems : SharedPopups {
-    static constexpr int32_t coins = 1, cindleEgg = 3, cindle = 11, toastoise = 12, unknown = 4000;
+TEST_F(SharedPopups, ReachedLimitIsExplainedInsteadOfMissingGems) {
+    player.SetGems(0);
+    constexpr int32_t tooManyInvasions = 1000;
+    player.SetAggressionCount(tooManyInvasions);
+    Def::SendBuyItemRequest(MakeOffer(30));
+    EXPECT_EQ(GetMessage(), "You can't save up any more invasions.");
+}
 
-    static std::shared_ptr<Ruvo> CreateEgg(int32_t species) {
-        return CreateRuvo("e", species, RuvoStatus::kLocateEgg);
+/// Creates items that the player has received.
+struct ReceivedItemFactory {
+    static ItemInstance MakeCoins(int32_t quantity) {
+        constexpr int32_t coins = 1;
+        return {coins, Def::ItemCategory::Coins, quantity};
     }
-    static bool IsShown(const HUD& hud, std::string_view path) {
-        return hud.GetNode().Find(path)->IsActive();
+    static ItemInstance MakeEgg(int32_t species) {
+        return {eggItem, Def::ItemCategory::Egg, 1,
+                CreateRuvo("e", species, RuvoStatus::kLocateEgg)};
+    }
+    static ItemInstance MakeHatchedEgg(int32_t species) {
+        return {eggItem, Def::ItemCategory::Egg, 1, CreateRuvo("h", species)};
+    }
+    static ItemInstance MakeToastoise() {
+        constexpr int32_t toastoiseItem = 12;
+        return {toastoiseItem, Def::ItemCategory::Ruvo, 1, CreateRuvo("t", toastoise)};
+    }
+
+    static constexpr int32_t eggItem = 3;
+    /// Species IDs.
+    static constexpr int32_t cindle = 1, toastoise = 2;
+};
+
+/// A fixture that groups received items into the rows of a list.
+struct GroupedItems : testing::Test, ReceivedItemFactory {
+    GroupedItems() { LoadStaticData(); }
+    /// Returns the quantity in each row.
+    static std::vector<int64_t> GetQuantities(const ItemList& items) {
+        std::vector<int64_t> quantities;
+        for (const GotItemData& row : GotItemListContent::GroupList(items)) {
+            quantities.push_back(row.Count);
+        }
+        return quantities;
+    }
+    host::Application app;
+};
+
+TEST_F(GroupedItems, QuantitiesOfSameItemAreAdded) {
+    EXPECT_THAT(GetQuantities({MakeCoins(100), MakeEgg(cindle), MakeCoins(50)}),
+                ElementsAre(150, 1));
+}
+
+TEST_F(GroupedItems, EggsAreGroupedBySpecies) {
+    EXPECT_THAT(GetQuantities({MakeEgg(cindle), MakeEgg(toastoise), MakeEgg(cindle)}),
+                ElementsAre(2, 1));
+}
+
+TEST_F(GroupedItems, CreaturesAreNeverGrouped) {
+    EXPECT_THAT(GetQuantities({MakeToastoise(), MakeToastoise()}), ElementsAre(1, 1));
+}
+
+TEST_F(GroupedItems, HatchedEggsAreNeverGrouped) {
+    EXPECT_THAT(GetQuantities({MakeHatchedEgg(cindle), MakeEgg(cindle), MakeHatchedEgg(cindle)}),
+                ElementsAre(1, 1, 1));
+}
+
+/// A fixture with the popup that shows received items.
+struct ReceivedItems : WidgetFixture, ReceivedItemFactory {
+    static std::string GetText(const host::Component& parent, std::string_view path) {
+        return SharedPopups::GetText(parent, path);
+    }
+    static GotItemHUD& Show(const ItemList& items) {
+        return *Def::PushGotItemHUD(items, {}, "common/received");
+    }
+    static GotItemHUD& AskAboutEgg() {
+        return *Def::PushGotItemHUD(
+            {MakeEgg(cindle)},
+            {{GotItemHUD::kLeftBtn, "Keep it"}, {GotItemHUD::kRightBtn, "Hatch now"}},
+            "popup/reroll/created/title");
+    }
+    static void TapLeftButton() { host::Finger().Tap("GotItemHUD/Bg/Buttons/BtnLeft"); }
+    /// Shows a single item, and returns the text below it.
+    static std::string ShowWithCaption(const ItemInstance& item) {
+        return GetText(Show({item}), "Bg/Content/Count");
+    }
+    /// Shows several items, and returns the text of each row.
+    std::vector<std::string> ShowList(const ItemList& items) {
+        const auto& popup = Show(items);
+        app.AdvanceFrame();
+        std::vector<std::string> rows;
+        for (const auto* const row : popup.GetNode().GetAllInChildren<GotItemGridViewItem>()) {
+            rows.push_back(GetText(*row, "txtName") + " " + GetText(*row, "txtCount"));
+        }
+        return rows;
+    }
+    static bool IsPartVisible(const GotItemHUD& popup, std::string_view path) {
+        return popup.GetNode().Find(path)->IsActive();
+    }
+    static bool HasSingleItem(const GotItemHUD& popup) {
+        return IsPartVisible(popup, "Bg/Content");
+    }
+    static bool HasList(const GotItemHUD& popup) { return IsPartVisible(popup, "Bg/ListContent"); }
+    static bool HasConfirmButton(const GotItemHUD& popup) {
+        return IsPartVisible(popup, "Bg/Buttons/BtnConfirm");
     }
 };
 
-TEST_F(ReceivedItems, SingleItemIsShownLarge) {
-    auto& hud = *Def::PushGotItemHUD({{cindleEgg, Def::ItemCategory::Egg, 1, CreateEgg(1)}}, {},
-                                     "popup/reroll/created/title");
-    EXPECT_EQ(GetText(hud, "Bg/Title"), "Your new egg");
-    EXPECT_EQ(GetText(hud, "Bg/Content/Count"), "Plain egg x1");
-    EXPECT_TRUE(IsShown(hud, "Bg/Content"));
-    EXPECT_FALSE(IsShown(hud, "Bg/ListContent"));
-    EXPECT_TRUE(IsShown(hud, "Bg/Buttons/BtnConfirm"));
+TEST_F(ReceivedItems, SingleItemNeedsNoList) {
+    const GotItemHUD& popup = Show({MakeCoins(1)});
+    EXPECT_TRUE(HasSingleItem(popup));
+    EXPECT_FALSE(HasList(popup));
 }
 
-TEST_F(ReceivedItems, PopupCanOfferTwoAnswers) {
-    auto& hud = *Def::PushGotItemHUD(
-        {{cindleEgg, Def::ItemCategory::Egg, 1, CreateEgg(1)}},
-        {{GotItemHUD::kLeftBtn, "Keep it"}, {GotItemHUD::kRightBtn, "Hatch now"}},
-        "popup/reroll/created/title");
-    EXPECT_FALSE(IsShown(hud, "Bg/Buttons/BtnConfirm"));
-    int pressedButton = -1;
-    hud.Listen(hud.OnAlertButtonDidClickEvent,
-               [&](HUD&, int32_t button) { pressedButton = button; });
-    host::Finger().Tap("GotItemHUD/Bg/Buttons/BtnLeft");
-    EXPECT_EQ(pressedButton, HUD::kBtnTrue);
+TEST_F(ReceivedItems, SeveralItemsAreListed) {
+    const GotItemHUD& popup = Show({MakeCoins(1), MakeEgg(cindle)});
+    EXPECT_FALSE(HasSingleItem(popup));
+    EXPECT_TRUE(HasList(popup));
+}
+
+TEST_F(ReceivedItems, PopupIsEmptyWithoutItems) {
+    const GotItemHUD& popup = Show({});
+    EXPECT_FALSE(HasSingleItem(popup));
+    EXPECT_FALSE(HasList(popup));
+}
+
+TEST_F(ReceivedItems, CaptionStatesNameAndQuantity) {
+    EXPECT_EQ(ShowWithCaption(MakeCoins(150)), "Coins x150");
+    EXPECT_EQ(ShowWithCaption(MakeToastoise()), "Toastoise x1");
+}
+
+TEST_F(ReceivedItems, CreatureInEggIsNamedOnlyOnceItHasHatched) {
+    EXPECT_EQ(ShowWithCaption(MakeEgg(cindle)), "Plain egg x1");
+    EXPECT_EQ(ShowWithCaption(MakeHatchedEgg(cindle)), "Cindle x1");
+}
+
+TEST_F(ReceivedItems, CreatureIsNamedEvenIfServerOmitsItsDetails) {
+    ItemInstance item = MakeToastoise();
+    item.extra = nullptr;
+    EXPECT_EQ(ShowWithCaption(item), "Toastoise x1");
+}
+
+TEST_F(ReceivedItems, UnknownItemIsShownWithoutName) {
+    constexpr int32_t unknownItem = 4000;
+    EXPECT_EQ(ShowWithCaption({unknownItem, Def::ItemCategory::Coins, 2}), " x2");
+}
+
+TEST_F(ReceivedItems, ListStatesNamesAndQuantities) {
+    EXPECT_THAT(ShowList({MakeCoins(150), MakeEgg(cindle), MakeHatchedEgg(cindle)}),
+                ElementsAre("Coins x150", "Plain egg x1", "Cindle x1"));
+}
+
+TEST_F(ReceivedItems, SumOfLargeQuantitiesIsCorrect) {
+    constexpr int32_t twoBillion = 2'000'000'000;
+    EXPECT_THAT(ShowList({MakeCoins(twoBillion), MakeCoins(twoBillion)}),
+                ElementsAre("Coins x4,000,000,000"));
+}
+
+TEST_F(ReceivedItems, AnswersReplaceConfirmButton) {
+    EXPECT_TRUE(HasConfirmButton(Show({MakeEgg(cindle)})));
+    EXPECT_FALSE(HasConfirmButton(AskAboutEgg()));
+}
+
+TEST_F(ReceivedItems, PopupHasGivenTitle) {
+    EXPECT_EQ(GetText(AskAboutEgg(), "Bg/Title"), "Your new egg");
+}
+
+TEST_F(ReceivedItems, AnswerClosesPopup) {
+    AskAboutEgg();
+    EXPECT_TRUE(HUDController::Instance().AnyAlert());
+    TapLeftButton();
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
-TEST_F(ReceivedItems, ItemsAreShownWithNameAndQuantity) {
-    const auto getDisplayedText = [&](const ItemInstance& item) {
-        auto& popup = *Def::PushGotItemHUD({item}, {}, "common/received");
-        const std::string text = GetText(popup, "Bg/Content/Count");
-        popup.Dismiss();
-        return text;
-    };
-    EXPECT_EQ(getDisplayedText({coins, Def::ItemCategory::Coins, 150}), "Coins x150");
-    EXPECT_EQ(getDisplayedText({toastoise, Def::ItemCategory::Ruvo, 1, CreateRuvo("a", 2)}),
-              "Toastoise x1");
-    // The server has omitted the creature, or sent an item that this client doesn't know.
-    EXPECT_EQ(getDisplayedText({toastoise, Def::ItemCategory::Ruvo, 1}), "Toastoise x1");
-    const Log::Capture log;
-    EXPECT_EQ(getDisplayedText({unknown, Def::ItemCategory::Coins, 2}), " x2");
-}
-
-TEST_F(ReceivedItems, OnlyIdenticalItemsAreGrouped) {
-    using enum Def::ItemCategory;
-    const ItemList items = {
-        {coins, Coins, 100},
-        {cindleEgg, Egg, 1, CreateRuvo("hatched", 1)},
-        {cindleEgg, Egg, 1, CreateEgg(1)},
-        {coins, Coins, 50},
-        {cindleEgg, Egg, 1, CreateEgg(2)},
-        {cindleEgg, Egg, 1, CreateEgg(1)},
-        {cindle, Def::ItemCategory::Ruvo, 1, CreateRuvo("a", 1)},
-        {cindle, Def::ItemCategory::Ruvo, 1, CreateRuvo("b", 1)},
-    };
-    std::vector<std::string> rows;
-    for (const GotItemData& row : GotItemListContent::GroupList(items)) {
-        rows.push_back(GotItemListContent::GetItemName(row) + " x" + std::to_string(row.Count));
-    }
-    // Eggs are grouped by species. Hatched creatures are never grouped.
-    EXPECT_THAT(rows, ElementsAre("Coins x150", "Cindle x1", "Plain egg x2", "Plain egg x1",
-                                  "Cindle x1", "Cindle x1"));
-}
-
-TEST_F(ReceivedItems, LargeQuantitiesAreAddedCorrectly) {
-    constexpr int32_t maxQuantity = std::numeric_limits<int32_t>::max();
-    const ItemInstance manyCoins{coins, Def::ItemCategory::Coins, maxQuantity};
-    const auto& hud = *Def::PushGotItemHUD({manyCoins, manyCoins}, {}, "common/received");
-    app.RunFor(0.4);
-    const auto* const row =
-        hud.GetNode().Find("Bg/ListContent")->GetInChildren<GotItemGridViewItem>();
-    ASSERT_NE(row, nullptr);
-    EXPECT_EQ(GetText(*row, "txtCount"), "x4,294,967,294");
-}
-
-TEST_F(ReceivedItems, EmptyListShowsNoItems) {
-    const auto& hud = *Def::PushGotItemHUD({}, {}, "common/received");
-    EXPECT_FALSE(IsShown(hud, "Bg/Content"));
-    EXPECT_FALSE(IsShown(hud, "Bg/ListContent"));
+TEST_F(ReceivedItems, AnswerIsReported) {
+    std::optional<int> answer;
+    const auto subscription = AskAboutEgg().OnAlertButtonDidClickEvent.Subscribe(
+        [&](HUD&, int32_t button) { answer = button; });
+    TapLeftButton();
+    EXPECT_EQ(answer, HUD::kBtnTrue);
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <ranges>
-
 #include "base/Log.h"
 #include "host/device/Input.h"
 #include "host/ui/Image.h"
@@ -15,108 +13,143 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using enum TouchHandledState;
 
-/// Describes the state of a touch: "start", "down", "end" or "up", followed by its flags. For
-/// example, "down still" is a resting finger, and "end over UI" a touch that was moved to a panel.
 std::string Describe(TouchState state) {
-    using enum TouchState;
-    static const std::map<TouchState, std::string> names = {
-        {StartTouch, "start"}, {Touching, "down"}, {EndTouch, "end"}, {NotTouching, "up"}};
-    std::string description = names.at(NormalState(state));
-    if ((state & Stationary) != Nope) description += " still";
-    if ((state & Modified) != Nope) description += " over UI";
-    return description;
+    const bool isResting = (state & TouchState::Stationary) != TouchState::Nope;
+    const std::map<TouchState, std::string> names = {
+        {TouchState::StartTouch, "start"},
+        {TouchState::Touching, isResting ? "resting" : "moving"},
+        {TouchState::EndTouch, "end"},
+        {TouchState::NotTouching, "no touch"},
+    };
+    return names.at(NormalState(state));
 }
 
-/// Records the touches that it receives, such as "0 start" for the finger with the ID 0.
 struct TouchRecorder : host::Object, ITouchHandler {
     void HandleTouch(Vector2, int32_t touchId, TouchState state) override {
-        events.push_back(std::to_string(touchId) + " " + Describe(state));
+        events[touchId].push_back(Describe(state));
+        overUiFlags.push_back((state & TouchState::Modified) != TouchState::Nope);
         if (onTouch) onTouch();
     }
-    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
-
-    std::vector<std::string> events;
+    /// The touch events of each finger.
+    std::map<int64_t, std::vector<std::string>> events;
+    /// For each event, whether the finger had been over the interface.
+    std::vector<bool> overUiFlags;
     std::function<void()> onTouch;
 };
 
 struct Touches : host::UiTest {
-    /// Simulates a touch event and runs one frame. The first finger has the touch ID 0.
-    void Press(Vector2 point, int finger = first) { Play(&host::Input::Press, point, finger); }
-    void Move(Vector2 point, int finger = first) { Play(&host::Input::Move, point, finger); }
-    void Release(Vector2 point, int finger = first) { Play(&host::Input::Release, point, finger); }
-
-    static constexpr int first = 1, second = 2;
-    TouchRecorder recorder;
-
-private:
-    void Play(void (host::Input::*inputMethod)(Vector2, int64_t), Vector2 point, int finger) {
-        (Service<host::Input>().*inputMethod)(point, finger);
+    // Each of these functions simulates an input event and runs one frame.
+    void Press(Vector2 point, int64_t finger = firstFinger) {
+        Service<host::Input>().Press(point, finger);
         app.AdvanceFrame();
     }
+    void Move(Vector2 point, int64_t finger = firstFinger) {
+        Service<host::Input>().Move(point, finger);
+        app.AdvanceFrame();
+    }
+    void Release(Vector2 point, int64_t finger = firstFinger) {
+        Service<host::Input>().Release(point, finger);
+        app.AdvanceFrame();
+    }
+
+    static constexpr int64_t firstFinger = 0, secondFinger = 1, mouse = host::Input::mouseSource;
+    static constexpr Vector2 here{10, 10}, there{20, 20};
+    TouchRecorder recorder;
 };
 
-TEST_F(Touches, EachTouchIsReportedOncePerFrame) {
+TEST_F(Touches, EveryFingerIsReportedOncePerFrame) {
     TouchInputReceiver::Register(recorder);
-    Press({10, 10}, first);
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 start"));
-    Press({20, 20}, second);
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 down still", "1 start"));
-    Move({11, 10}, first);
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 down", "1 down still"));
-    Release({11, 10}, first);
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 end", "1 down still"));
-    Service<host::Input>().Cancel(second);
-    app.AdvanceFrame();
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("1 end"));
+    // Each action takes one frame.
+    Press(here, firstFinger);
+    Press(here, secondFinger);
+    Move(there, firstFinger);
+    Release(there, firstFinger);
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start", "resting", "moving", "end"));
+    EXPECT_THAT(recorder.events[secondFinger], ElementsAre("start", "resting", "resting"));
 }
 
-TEST_F(Touches, HandlerIsOnlyRegisteredOnce) {
+TEST_F(Touches, CancelledTouchEnds) {
     TouchInputReceiver::Register(recorder);
-    TouchInputReceiver::Register(recorder);
-    Press({10, 10});
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 start"));
+    Press(here);
+    Service<host::Input>().Cancel(firstFinger);
+    app.AdvanceFrame();
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start", "end"));
 }
 
 TEST_F(Touches, MouseActsAsFingerWithoutTouchscreen) {
     TouchInputReceiver::Register(recorder);
     Service<host::Input>().SetTouchEnabled(false);
-    Press({10, 10}, host::Input::mouseSource);
-    app.AdvanceFrame();
-    Release({10, 10}, host::Input::mouseSource);
-    app.AdvanceFrame();
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("-1 start", "-1 down", "-1 end"));
+    Press(here, mouse);
+    Move(there, mouse);
+    Release(there, mouse);
+    EXPECT_THAT(recorder.events[mouse], ElementsAre("start", "moving", "end"));
 }
 
-TEST_F(Touches, ReceiverRunsOnlyWhileItHasHandlers) {
-    TouchInputReceiver::Unregister(recorder);
-    EXPECT_EQ(TouchInputReceiver::TryGetInstance(), nullptr);
+TEST_F(Touches, MouseIsReportedOnlyWhilePressed) {
     TouchInputReceiver::Register(recorder);
+    Service<host::Input>().SetTouchEnabled(false);
+    Move(here, mouse);
+    Press(here, mouse);
+    Release(here, mouse);
+    Move(there, mouse);
+    EXPECT_THAT(recorder.events[mouse], ElementsAre("start", "end"));
+}
+
+TEST_F(Touches, HandlerRegisteredTwiceIsCalledOnce) {
+    TouchInputReceiver::Register(recorder);
+    TouchInputReceiver::Register(recorder);
+    Press(here);
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start"));
+}
+
+TEST_F(Touches, ReceiverIsDisabledWithoutHandlers) {
+    TouchInputReceiver::Register(recorder);
+    EXPECT_TRUE(TouchInputReceiver::Instance().IsEnabled());
     TouchInputReceiver::Unregister(recorder);
     EXPECT_FALSE(TouchInputReceiver::Instance().IsEnabled());
     TouchInputReceiver::Register(recorder);
-    Press({10, 10});
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 start"));
+    EXPECT_TRUE(TouchInputReceiver::Instance().IsEnabled());
 }
 
-TEST_F(Touches, FailingHandlerDoesNotBlockOthers) {
+TEST_F(Touches, UnregisteringDoesNotCreateReceiver) {
+    TouchInputReceiver::Unregister(recorder);
+    EXPECT_EQ(TouchInputReceiver::TryGetInstance(), nullptr);
+}
+
+TEST_F(Touches, FailingHandlerDoesNotBlockNextOne) {
     const Log::Capture log;
-    TouchRecorder last;
-    auto destroyedHandler = std::make_unique<TouchRecorder>();
-    recorder.onTouch = [&] {
-        destroyedHandler.reset();
-        throw std::runtime_error("a bad day");
-    };
-    for (TouchRecorder* handler : {&recorder, destroyedHandler.get(), &last})
-        TouchInputReceiver::Register(*handler);
+    TouchRecorder nextHandler;
+    recorder.onTouch = [] { throw std::runtime_error("a bad touch"); };
+    TouchInputReceiver::Register(recorder);
+    TouchInputReceiver::Register(nextHandler);
+    Press(here);
+    EXPECT_EQ(log.Count("a bad touch"), 1);
+    EXPECT_THAT(nextHandler.events[firstFinger], ElementsAre("start"));
+}
+
+TEST_F(Touches, HandlerCanDestroyNextOne) {
+    auto nextHandler = std::make_unique<TouchRecorder>();
+    TouchRecorder destroyer;
+    destroyer.onTouch = [&] { nextHandler.reset(); };
+    TouchInputReceiver::Register(destroyer);
+    TouchInputReceiver::Register(*nextHandler);
+    TouchInputReceiver::Register(recorder);
+    // Crashes if the destroyed handler is called.
+    Press(here);
+    EXPECT_EQ(nextHandler, nullptr);
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start"));
+}
+
+TEST_F(Touches, FailingFrameListenerDoesNotBlockHandlers) {
+    const Log::Capture log;
     const auto subscription = TouchInputReceiver::OnPreHandleTouch().Subscribe(
-        [] { throw std::runtime_error("a bad start"); });
-
-    Press({10, 10});
-
-    EXPECT_THAT(last.TakeEvents(), ElementsAre("0 start"));
-    EXPECT_EQ(log.Count("a bad start"), 1);
-    EXPECT_EQ(log.Count("a bad day"), 1);
+        [] { throw std::runtime_error("a bad frame"); });
+    TouchInputReceiver::Register(recorder);
+    Press(here);
+    EXPECT_EQ(log.Count("a bad frame"), 1);
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start"));
 }
 
 /// A fixture with a panel, and a middleware that prevents touches from passing through.
@@ -125,281 +158,378 @@ struct InterfaceTouches : Touches {
         MakeNode<host::Image>("Panel", &canvas, {200, 200});
         middleware.Register();
     }
-    /// Moves a finger along a path, and returns the touches that pass the middleware.
-    std::vector<std::string> Drag(const std::vector<Vector2>& path) {
-        Press(path.front());
-        for (const Vector2 point : path | std::views::drop(1)) Move(point);
-        Release(path.back());
-        return recorder.TakeEvents();
-    }
 
-    static constexpr Vector2 onPanel{352, 627}, stillOnPanel{353, 628}, besidePanel{10, 10};
+    static constexpr Vector2 onPanel = screenCenter, stillOnPanel = onPanel + 1.0f,
+                             besidePanel = here;
     EventSystemMiddleware middleware{&recorder};
+    const std::vector<std::string>& events = recorder.events[firstFinger];
 };
 
 TEST_F(InterfaceTouches, StartWhenFingerLeavesInterface) {
-    EXPECT_THAT(Drag({onPanel, stillOnPanel, besidePanel}),
-                ElementsAre("0 up over UI", "0 up over UI", "0 start over UI", "0 end over UI"));
+    Press(onPanel);
+    Move(stillOnPanel);
+    Move(besidePanel);
+    Release(besidePanel);
+    EXPECT_THAT(events, ElementsAre("no touch", "no touch", "start", "end"));
 }
 
 TEST_F(InterfaceTouches, EndWhenFingerReachesInterface) {
-    EXPECT_THAT(Drag({besidePanel, onPanel, stillOnPanel}),
-                ElementsAre("0 start", "0 end over UI", "0 up over UI", "0 up over UI"));
+    Press(besidePanel);
+    Move(onPanel);
+    Move(stillOnPanel);
+    Release(stillOnPanel);
+    EXPECT_THAT(events, ElementsAre("start", "end", "no touch", "no touch"));
+}
+
+TEST_F(InterfaceTouches, AreFlaggedUntilNextTouch) {
+    Press(besidePanel);
+    Move(onPanel);
+    Move(besidePanel);
+    Release(besidePanel);
+    Press(besidePanel);
+    EXPECT_THAT(recorder.overUiFlags, ElementsAre(false, true, true, true, false));
 }
 
 TEST_F(InterfaceTouches, DoNotAffectTheNextTouch) {
-    Drag({onPanel});
-    EXPECT_THAT(Drag({besidePanel}), ElementsAre("0 start", "0 end"));
+    Press(onPanel);
+    Release(onPanel);
+    Press(besidePanel);
+    Release(besidePanel);
+    EXPECT_THAT(events, ElementsAre("no touch", "no touch", "start", "end"));
 }
 
-TEST_F(InterfaceTouches, CanBeHiddenOrPassedThrough) {
+TEST_F(InterfaceTouches, CanBeDropped) {
     middleware.SetNonTouchEventsBlocked(true);
-    EXPECT_THAT(Drag({onPanel}), IsEmpty());
+    Press(onPanel);
+    EXPECT_THAT(events, IsEmpty());
+    Move(besidePanel);
+    EXPECT_THAT(events, ElementsAre("start"));
+}
+
+TEST_F(InterfaceTouches, PassThroughWithoutBlockingCheck) {
     middleware.SetBlockingCheckEnabled(false);
-    EXPECT_THAT(Drag({onPanel}), ElementsAre("0 start", "0 end"));
+    Press(onPanel);
+    Release(onPanel);
+    EXPECT_THAT(events, ElementsAre("start", "end"));
 }
 
 TEST_F(Touches, SecondFingerWaitsForTheFirst) {
     SingleTouchMiddleware middleware{&recorder};
     middleware.Register();
-    Press({10, 10}, first);
-    Press({20, 20}, second);
-    Release({10, 10}, first);
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 start", "0 down still", "0 end"));
+    Press(here, firstFinger);
+    Press(here, secondFinger);
+    Release(here, firstFinger);
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start", "resting", "end"));
+    EXPECT_THAT(recorder.events[secondFinger], IsEmpty());
+
     app.AdvanceFrame();
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("1 start still"));
+    EXPECT_THAT(recorder.events[secondFinger], ElementsAre("start"));
 }
 
-TEST_F(Touches, NumberOfHandledTouchesIsLimitedPerFrame) {
+TEST_F(Touches, BlockerLimitsHandledTouchesPerFrame) {
+    // New frames are only reported while there is a handler.
     TouchInputReceiver::Register(recorder);
-    constexpr int32_t maxTouches = 1;
+    constexpr int32_t maxTouches = 2;
     MultiTouchHandleBlocker blocker(maxTouches);
     EXPECT_TRUE(blocker.ReportHandled());
+    EXPECT_TRUE(blocker.ReportHandled());
     EXPECT_FALSE(blocker.ReportHandled());
+
     app.AdvanceFrame();
     EXPECT_TRUE(blocker.ReportHandled());
 }
 
-TEST_F(Touches, MiddlewareIsRegisteredWithItsChain) {
-    TouchFixMiddleware back{&recorder};
-    TouchFixMiddleware front{&back};
-    back.Register();
-    EXPECT_TRUE(front.Registered());
-    EXPECT_EQ(&back.Root(), &front);
-    Press({10, 10});
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 start"));
-}
-
-TEST_F(Touches, MiddlewareOutlivesTheFrontOfItsChain) {
-    TouchFixMiddleware back{&recorder};
-    auto front = std::make_unique<TouchFixMiddleware>(&back);
-    back.Register();
-    Press({10, 10});
-    front.reset();
-    EXPECT_FALSE(back.Registered());
-
-    back.Register();
-    Move({11, 10});
-    EXPECT_THAT(recorder.TakeEvents(), ElementsAre("0 start", "0 down")) << "the touch continues";
+TEST_F(Touches, RegisteringMiddlewareRegistersItsChain) {
+    TouchFixMiddleware last{&recorder};
+    const TouchFixMiddleware root{&last};
+    last.Register();
+    EXPECT_TRUE(root.Registered());
+    Press(here);
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start"));
 }
 
 TEST_F(Touches, ExtendingMiddlewareChainUnregistersIt) {
-    TouchFixMiddleware back{&recorder};
-    back.Register();
-    const TouchFixMiddleware front{&back};
-    EXPECT_FALSE(back.Registered());
-    Press({10, 10});
-    EXPECT_THAT(recorder.TakeEvents(), IsEmpty());
+    TouchFixMiddleware last{&recorder};
+    last.Register();
+    EXPECT_TRUE(last.Registered());
+
+    const TouchFixMiddleware root{&last};
+    EXPECT_FALSE(last.Registered());
+    Press(here);
+    EXPECT_THAT(recorder.events[firstFinger], IsEmpty());
 }
 
-TEST_F(Touches, MiddlewareWithoutTargetUnregistersItself) {
-    TouchFixMiddleware back{&recorder};
-    TouchFixMiddleware front{&back};
-    front.Register();
-    back.Chain(nullptr);
-    Press({10, 10});
-    EXPECT_THAT(recorder.TakeEvents(), IsEmpty());
-    EXPECT_FALSE(front.Registered());
+TEST_F(Touches, MiddlewareCanBeRegisteredAgainWithoutItsRoot) {
+    TouchFixMiddleware last{&recorder};
+    auto root = std::make_unique<TouchFixMiddleware>(&last);
+    root->Register();
+    EXPECT_TRUE(last.Registered());
+    root.reset();
+    EXPECT_FALSE(last.Registered());
+
+    last.Register();
+    Press(here);
+    EXPECT_THAT(recorder.events[firstFinger], ElementsAre("start"));
 }
+
+TEST_F(Touches, MiddlewareWithoutTargetUnregistersItselfAtNextTouch) {
+    TouchFixMiddleware target{&recorder};
+    TouchFixMiddleware middleware{&target};
+    middleware.Register();
+    // Detaches the target from the middleware.
+    target.Chain(nullptr);
+    EXPECT_TRUE(middleware.Registered());
+
+    Press(here);
+    EXPECT_FALSE(middleware.Registered());
+    EXPECT_THAT(recorder.events[firstFinger], IsEmpty());
+}
+
+struct TargetOptions {
+    /// The distance from the camera.
+    float distance = 100;
+    TouchHandledState result = NonBlocked;
+    int priority = 0;
+};
 
 /// A fixture whose camera sends touches to colliders. All colliders are at the same point of the
-/// screen, at different distances from the camera.
+/// screen.
 struct RaycastTouches : Touches {
     RaycastTouches() {
         host::Node& cameraNode = host::CreateNode("Eye");
         cameraNode.tag = "MainCamera";
         auto& cameraComponent = cameraNode.Add<host::Camera>();
         cameraComponent.isOrthographic = true;
-        cameraComponent.size = 627;
-        cameraNode.transform.SetPosition({352, 627, -10});
+        cameraComponent.size = screenCenter.y;
+        cameraNode.transform.SetPosition({screenCenter, 0});
         camera = &cameraNode.Add<RaycastColliderCamera>();
     }
 
     template <class Collider>
-    Collider& CreateCollider(std::string name, float depth = 0) {
+    static Collider& CreateCollider(std::string name, float distance) {
         host::Node& node = host::CreateNode(std::move(name));
-        node.transform.SetPosition({onColliders, depth});
+        node.transform.SetPosition({onColliders, distance});
         node.transform.SetScale(Vector3(50));
         return node.Add<Collider>();
     }
-    /// Creates a 3D collider that records its touches and drags, and responds with `result`.
-    host::BoxCollider& AddBox(const std::string& name, float depth, TouchHandledState result,
-                              int priority = 0) {
-        return AddTarget(CreateCollider<host::BoxCollider>(name, depth), result, priority);
+    /// Creates a 3D collider that records its touches and drags.
+    host::BoxCollider& AddBox(const std::string& name, const TargetOptions& options = {}) {
+        return AddTarget<host::BoxCollider>(name, options);
     }
     /// Creates a 2D collider that does the same.
-    void AddBall(const std::string& name, TouchHandledState result) {
-        AddTarget(CreateCollider<host::CircleCollider2D>(name), result);
-    }
-    /// Taps the colliders, and returns the names of those that received the touch.
-    std::vector<std::string> Tap() {
-        touchedNames.clear();
+    void AddDisc(const std::string& name) { AddTarget<host::CircleCollider2D>(name, {}); }
+    /// Taps all colliders. `tappedNames` then lists those that received the tap.
+    void Tap() {
+        tappedNames.clear();
         Press(onColliders);
-        const std::vector<std::string> pressedNames = touchedNames;
         Release(onColliders);
-        return pressedNames;
+    }
+    void ReleaseWhileCameraIsDisabled() {
+        camera->SetEnabled(false);
+        Release(onColliders);
+        camera->SetEnabled(true);
+    }
+    /// Moves the finger from a box to a panel of the interface, without releasing it.
+    void DragBoxOntoPanel() {
+        AddBox("box");
+        MakeNode<host::Image>("Panel", &canvas, {200, 200});
+        Press(onColliders);
+        Move(onPanel);
+    }
+    /// Covers the screen with a popup, which receives touches from its second frame on.
+    void OpenPopup() {
+        MakeNode<host::Image>("popup", &canvas, 2.0f * screenCenter);
+        app.AdvanceFrame();
     }
 
-    static constexpr Vector2 onColliders{100, 100}, besideColliders{600, 600};
+    static constexpr Vector2 onColliders{100, 100}, besideColliders{600, 600},
+        onPanel = screenCenter;
     RaycastColliderCamera* camera;
-    std::vector<std::string> touchedNames, dragEvents;
+    std::vector<std::string> tappedNames, dragEvents;
 
 private:
     template <class Collider>
-    Collider& AddTarget(Collider& collider, TouchHandledState result, int priority = 0) {
-        const std::string name = collider.GetNode().Name();
+    Collider& AddTarget(const std::string& name, const TargetOptions& options) {
+        auto& collider = CreateCollider<Collider>(name, options.distance);
         camera->RegisterTarget(
             collider, collider,
-            [=, this](const auto&, int32_t, TouchState) {
-                touchedNames.push_back(name);
-                return result;
+            [=, this](const auto&, int32_t, TouchState state) {
+                if (NormalState(state) == TouchState::EndTouch) tappedNames.push_back(name);
+                return options.result;
             },
             [=, this](Vector2, const Ray&, int32_t, TouchState state) {
-                dragEvents.push_back(name + " " + Describe(state));
+                dragEvents.push_back(name + ": " + Describe(state));
             },
-            priority);
+            options.priority);
         return collider;
     }
 };
 
-using enum TouchHandledState;
-
-TEST_F(RaycastTouches, TouchesPassCollidersUntilHandled) {
-    AddBox("far", 400, NonBlocked);
-    AddBox("near", 50, NonBlocked);
-    AddBox("wall", 200, Handled);
-    // 2D colliders receive touches independently of 3D ones.
-    AddBall("ball", Blocked);
-    EXPECT_THAT(Tap(), ElementsAre("near", "wall", "ball"));
+TEST_F(RaycastTouches, PassCollidersUntilHandled) {
+    AddBox("far", {.distance = 300});
+    AddBox("near", {.distance = 100});
+    AddBox("wall", {.distance = 200, .result = Handled});
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("near", "wall"));
 }
 
-TEST_F(RaycastTouches, DragsContinueBesideTheirColliders) {
-    AddBox("box", 50, Handled);
-    AddBox("behind box", 100, Handled);
-    AddBall("ball", Blocked);
-    Press(onColliders);
-    Move(besideColliders);
-    Release(besideColliders);
-    EXPECT_THAT(dragEvents, ElementsAre("box start", "ball start", "box down", "ball down",
-                                        "box end", "ball end"));
-    EXPECT_EQ(camera->TouchHandled(), NonBlocked) << "the last event didn't hit a collider";
+TEST_F(RaycastTouches, Reach2DCollidersDespite3DWall) {
+    AddBox("wall", {.distance = 100, .result = Handled});
+    AddDisc("disc");
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("wall", "disc"));
 }
 
-TEST_F(RaycastTouches, PriorityTakesPrecedenceOverDistance) {
-    AddBox("far", 400, NonBlocked);
-    AddBox("near", 50, NonBlocked);
-    AddBox("important", 600, NonBlocked, 5);
-    EXPECT_THAT(Tap(), ElementsAre("near", "far", "important"));
+TEST_F(RaycastTouches, ReachCollidersWithHighPriorityFirst) {
+    AddBox("far", {.distance = 300});
+    AddBox("near", {.distance = 100});
+    AddBox("important", {.distance = 400, .priority = 1});
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("near", "far", "important"))
+        << "priorities are ignored by default";
+
     camera->SetPriorityEnabled(true);
-    EXPECT_THAT(Tap(), ElementsAre("important", "near", "far"));
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("important", "near", "far"));
 }
 
-TEST_F(RaycastTouches, DisabledCameraIgnoresTouches) {
-    AddBox("box", 50, Handled);
+TEST_F(RaycastTouches, AreIgnoredByDisabledCamera) {
+    AddBox("box");
     camera->SetEnabled(false);
-    EXPECT_THAT(Tap(), IsEmpty());
+    Tap();
+    EXPECT_THAT(tappedNames, IsEmpty());
+
     camera->SetEnabled(true);
-    EXPECT_THAT(Tap(), ElementsAre("box"));
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("box"));
 }
 
-TEST_F(RaycastTouches, ClearedTargetsAreNoLongerTouched) {
-    AddBox("box", 50, Handled);
-    AddBall("ball", Handled);
+TEST_F(RaycastTouches, DoNotReachClearedTargets) {
+    AddBox("box");
+    AddDisc("disc");
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("box", "disc"));
+
     camera->ClearTargets();
-    EXPECT_THAT(Tap(), IsEmpty());
+    Tap();
+    EXPECT_THAT(tappedNames, IsEmpty());
 }
 
 TEST_F(RaycastTouches, ColliderCanBeUnregisteredOnce) {
-    const auto& box = AddBox("box", 50, Handled);
+    const auto& box = AddBox("box");
     EXPECT_THAT(camera->GetColliders(), ElementsAre(&box));
     EXPECT_TRUE(camera->UnregisterTarget(box));
     EXPECT_FALSE(camera->UnregisterTarget(box));
     EXPECT_THAT(camera->GetColliders(), IsEmpty());
 }
 
-TEST_F(RaycastTouches, DragOutlivesRegistrationButNotCollider) {
-    const auto& unregistered = AddBox("unregistered", 50, NonBlocked);
-    auto& destroyed = AddBox("destroyed", 100, NonBlocked);
+TEST_F(RaycastTouches, CameraReportsHowLastTouchWasHandled) {
+    AddBox("box", {.result = Handled});
     Press(onColliders);
-    camera->UnregisterTarget(unregistered);
-    destroyed.GetNode().DestroyImmediate();
-    dragEvents.clear();
+    EXPECT_EQ(camera->TouchHandled(), Handled);
     Move(besideColliders);
-    EXPECT_THAT(dragEvents, ElementsAre("unregistered down"));
+    EXPECT_EQ(camera->TouchHandled(), NonBlocked);
 }
 
-TEST_F(RaycastTouches, DragEndsOverInterface) {
-    AddBox("door", 50, NonBlocked);
-    MakeNode<host::Image>("Panel", &canvas, {200, 200});
-    constexpr Vector2 overPanel{352, 627};
+TEST_F(RaycastTouches, PopupThatOpensDuringTapPreventsIt) {
+    AddBox("door");
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("door"));
+
+    tappedNames.clear();
     Press(onColliders);
-    Move(overPanel);
-    Release(overPanel);
-    // The next touch of the same finger isn't part of the drag.
+    OpenPopup();
+    Release(onColliders);
+    EXPECT_THAT(tappedNames, IsEmpty());
+}
+
+TEST_F(RaycastTouches, DragsContinueBesideTheirColliders) {
+    AddBox("box");
+    AddDisc("disc");
+    Press(onColliders);
+    Move(besideColliders);
+    Release(besideColliders);
+    EXPECT_THAT(dragEvents, ElementsAre("box: start", "disc: start", "box: moving", "disc: moving",
+                                        "box: end", "disc: end"));
+}
+
+TEST_F(RaycastTouches, ColliderBehindWallIsNotDragged) {
+    AddBox("wall", {.distance = 100, .result = Handled});
+    AddBox("door", {.distance = 200});
+    Press(onColliders);
+    EXPECT_THAT(dragEvents, ElementsAre("wall: start"));
+}
+
+TEST_F(RaycastTouches, DragContinuesAfterColliderIsUnregistered) {
+    const auto& box = AddBox("box");
+    Press(onColliders);
+    camera->UnregisterTarget(box);
+    Move(besideColliders);
+    EXPECT_THAT(dragEvents, ElementsAre("box: start", "box: moving"));
+}
+
+TEST_F(RaycastTouches, DragStopsWhenColliderIsDestroyed) {
+    auto& box = AddBox("box");
+    Press(onColliders);
+    box.GetNode().DestroyImmediate();
+    Move(besideColliders);
+    EXPECT_THAT(dragEvents, ElementsAre("box: start"));
+}
+
+TEST_F(RaycastTouches, DragEndsWhenFingerReachesInterface) {
+    DragBoxOntoPanel();
+    EXPECT_THAT(dragEvents, ElementsAre("box: start", "box: end"));
+}
+
+TEST_F(RaycastTouches, NextTouchDoesNotResumeDragThatEndedOnInterface) {
+    DragBoxOntoPanel();
+    Release(onPanel);
     Press(besideColliders);
-    EXPECT_THAT(dragEvents, ElementsAre("door start", "door end over UI"));
+    EXPECT_THAT(dragEvents, ElementsAre("box: start", "box: end"));
 }
 
-TEST_F(RaycastTouches, CoveredObjectIsNotTapped) {
-    auto& door = CreateCollider<host::BoxCollider>("door", 50);
-    int tapCount = 0;
-    camera->RegisterTarget(door, door, [&](const auto&, int32_t, TouchState state) {
-        if (NormalState(state) == TouchState::EndTouch) ++tapCount;
-        return Handled;
-    });
+TEST_F(RaycastTouches, NextTouchDoesNotContinueDragWithMissedRelease) {
+    AddBox("box");
     Press(onColliders);
-    Release(onColliders);
-    EXPECT_EQ(tapCount, 1);
-
-    Press(onColliders);
-    MakeNode<host::Image>("popup", &canvas, {704, 1254});
-    app.AdvanceFrame();
-    Release(onColliders);
-    EXPECT_EQ(tapCount, 1) << "the popup appeared during the second tap";
-}
-
-TEST_F(RaycastTouches, MissedReleaseEndsTheDrag) {
-    AddBox("door", 50, NonBlocked);
-    Press(onColliders);
-    camera->SetEnabled(false);
-    Release(onColliders);
-    camera->SetEnabled(true);
-    dragEvents.clear();
+    ReleaseWhileCameraIsDisabled();
     Press(besideColliders);
-    EXPECT_THAT(dragEvents, IsEmpty());
+    Release(besideColliders);
+    EXPECT_THAT(dragEvents, ElementsAre("box: start"));
 }
 
-TEST_F(RaycastTouches, BlockerStopsTouchesBehindIt) {
-    AddBox("door", 100, Handled);
-    auto& blocker =
-        CreateCollider<host::BoxCollider>("curtain", 50).GetNode().Add<RaycastBlocker>();
-    app.AdvanceFrame();
-    EXPECT_THAT(Tap(), IsEmpty());
+TEST_F(RaycastTouches, ColliderCanBeDraggedAgainAfterMissedRelease) {
+    AddBox("box");
+    Press(onColliders);
+    ReleaseWhileCameraIsDisabled();
+    Press(onColliders);
+    EXPECT_THAT(dragEvents, ElementsAre("box: start", "box: start"));
+}
+
+/// A fixture with a blocker in front of a door.
+struct TouchBlockers : RaycastTouches {
+    TouchBlockers() {
+        AddBox("door", {.distance = 200});
+        // Blockers register themselves in their first frame.
+        app.AdvanceFrame();
+    }
+    RaycastBlocker& blocker =
+        CreateCollider<host::BoxCollider>("blocker", 100).GetNode().Add<RaycastBlocker>();
+};
+
+TEST_F(TouchBlockers, BlockOnlyWhileEnabled) {
+    Tap();
+    EXPECT_THAT(tappedNames, IsEmpty());
     blocker.SetEnabled(false);
-    EXPECT_THAT(Tap(), ElementsAre("door"));
-    blocker.SetEnabled(true);
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("door"));
+}
+
+TEST_F(TouchBlockers, NoLongerBlockAfterDestruction) {
+    Tap();
+    EXPECT_THAT(tappedNames, IsEmpty());
     blocker.DestroyImmediate();
-    EXPECT_THAT(Tap(), ElementsAre("door"));
+    Tap();
+    EXPECT_THAT(tappedNames, ElementsAre("door"));
 }
 
 }  // namespace
