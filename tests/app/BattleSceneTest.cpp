@@ -18,6 +18,7 @@
 #include "host/device/Input.h"
 #include "host/objects/ComponentRegistry.h"
 #include "host/time/Clock.h"
+#include "tests/screens/Steps.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -127,10 +128,6 @@ struct BattleScene : GameWithData {
         app.RunFor(0.5);
     }
     static std::string GetSceneName() { return SceneManager::Instance().getCurrentSceneName(); }
-    static std::string GetTextAt(std::string_view path) {
-        const host::Node* const node = Service<host::Scenes>().FindNodeByPath(path);
-        return node ? node->Get<UIText>()->GetText() : "not found";
-    }
     bool IsTimeRunning() {
         const auto& clock = Service<host::Clock>();
         const double before = clock.Time();
